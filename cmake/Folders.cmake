@@ -1,5 +1,5 @@
-# brimwall_folder(path [LIBRARIES ...]) compiles the sources of one folder. New files are found by themselves:
-# *Test.cpp goes into the test program, Main.cpp into the game, everything else into every program.
+# brimwall_folder(path [LIBRARIES ...]) compiles the sources of one folder. New files are found automatically: *Test.cpp
+# goes into the test program, Main.cpp into the game, everything else into every program.
 function(brimwall_folder folder)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LIBRARIES")
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
@@ -16,7 +16,7 @@ function(brimwall_folder folder)
     set_property(GLOBAL APPEND PROPERTY BRIMWALL_TESTS ${tests})
 endfunction()
 
-# Puts text files into a folder's library: the template names them @TEXTS@, pairs of a file name and its content.
+# Embeds text files in a folder's library: @TEXTS@ in the template becomes pairs of file name and content.
 function(brimwall_texts folder pattern template)
     file(GLOB files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/${pattern})
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${files})
@@ -36,11 +36,11 @@ endfunction()
 function(brimwall_link program)
     get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)
     target_link_libraries(${program} PRIVATE ${folders})
-    add_custom_command(TARGET ${program} POST_BUILD VERBATIM # another program may build other caches of its maps
+    add_custom_command(TARGET ${program} POST_BUILD VERBATIM # another program may cache its maps differently
         COMMAND sh -c "rm -f data/map/*.sht")
 endfunction()
 
-# All of the engine without the game: what the engine asks of code/ can't be linked here.
+# The engine without the game: linking fails if the engine needs anything from code/.
 function(brimwall_engine_alone)
     get_property(folders GLOBAL PROPERTY BRIMWALL_FOLDERS)
     list(FILTER folders EXCLUDE REGEX "^code_")
@@ -48,7 +48,7 @@ function(brimwall_engine_alone)
     target_link_libraries(engine_alone PRIVATE ${folders})
 endfunction()
 
-# The game, with its data beside it. Its test starts it as it is here and as the preset "play" builds it.
+# The game with its data beside it. One test runs this build, another the optimised one of the preset "play".
 function(brimwall_program)
     add_executable(brimwall ${CMAKE_SOURCE_DIR}/code/main/Main.cpp)
     brimwall_link(brimwall)
@@ -73,12 +73,12 @@ function(brimwall_tests)
     brimwall_use_precompiled(brimwall_tests PrecompiledTest)
     brimwall_link(brimwall_tests)
     target_link_libraries(brimwall_tests PRIVATE GTest::gmock_main PNG::PNG)
-    target_link_options(brimwall_tests PRIVATE -no-pie) # starts in half the time, once for each suite
-    add_custom_command(TARGET brimwall_tests POST_BUILD VERBATIM # the suites share there what they have compiled
+    target_link_options(brimwall_tests PRIVATE -no-pie) # starts in half the time; every suite starts it once
+    add_custom_command(TARGET brimwall_tests POST_BUILD VERBATIM # compiled shaders, shared by all suites
         COMMAND sh -c "rm -rf shaders && mkdir shaders")
     add_executable(crashing EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/Crashing.cpp)
     target_link_libraries(crashing PRIVATE engine PkgConfig::libdw)
-    # Only linking waits for these two: they need all objects, and a test may be compiled before.
+    # Only linking depends on these two; the tests can compile before they are built.
     set_property(TARGET brimwall_tests APPEND PROPERTY LINK_DEPENDS ${CMAKE_BINARY_DIR}/crashing
         ${CMAKE_BINARY_DIR}/lobby)
     file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/Tests.cmake CONTENT
@@ -90,10 +90,10 @@ include([[${CMAKE_SOURCE_DIR}/cmake/ListTests.cmake]])
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_BINARY_DIR}/Tests.cmake)
 endfunction()
 
-# Measures what every frame uses; see bench/.
+# Benchmarks of what runs every frame; see bench/.
 function(brimwall_benchmarks)
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
     add_executable(brimwall_bench EXCLUDE_FROM_ALL ${sources})
     brimwall_link(brimwall_bench)
-    target_link_libraries(brimwall_bench PRIVATE benchmark::benchmark GTest::gtest) # the latter for what tests share
+    target_link_libraries(brimwall_bench PRIVATE benchmark::benchmark GTest::gtest) # the latter for shared test helpers
 endfunction()

@@ -1,5 +1,5 @@
-# Read by CTest when it starts: one test for each suite of the test program. Starting the program costs more than most
-# of its tests, so they are not run one by one.
+# Read by CTest when it starts: adds one CTest test per GoogleTest suite. Starting the test program takes longer than
+# most of its tests, so they don't run one by one.
 execute_process(COMMAND ${TEST_PROGRAM} --gtest_list_tests OUTPUT_VARIABLE lines COMMAND_ERROR_IS_FATAL ANY)
 string(REGEX MATCHALL "[^\n]+" lines "${lines}")
 foreach(line IN LISTS lines)

@@ -1,6 +1,5 @@
-# Most of a file's compile time goes into reading headers of the standard library. So they are read once, as
-# Precompiled.h, and those of the test libraries as PrecompiledTest.h. Sources still include what they use: another
-# compiler than clang builds them without this.
+# Parsing standard headers takes most of the compile time, so they are precompiled: Precompiled.h, and PrecompiledTest.h
+# with the test libraries. Sources still include what they use, as other compilers than clang build without this.
 function(brimwall_precompile)
     if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
         return()
@@ -11,7 +10,7 @@ function(brimwall_precompile)
         set(header ${CMAKE_SOURCE_DIR}/cmake/${name}.h)
         set(output ${CMAKE_BINARY_DIR}/${name}.pch)
         add_custom_command(OUTPUT ${output} DEPENDS ${header} VERBATIM COMMENT "Precompiling ${name}.h"
-            WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} # is written into it: else ccache could not share between builds
+            WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} # recorded in the output: ccache needs it constant
             COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${options} -std=c++20 -D_GLIBCXX_ASSERTIONS -DGTEST_HAS_PTHREAD=1
                 -Xclang -fno-pch-timestamp -x c++-header ${header} -o ${output})
         add_custom_target(${name} DEPENDS ${output})

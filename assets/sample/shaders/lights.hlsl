@@ -1,8 +1,8 @@
-// What all objects share that the lights of the scene shine on. Corners and lights are in the space of the object.
+// Shared by all objects lit dynamically. Vertices and lights are in object space.
 
 float4x4 g_mWVP : register(c4);
 float4 g_CamPos : register(c8);
-float4 g_FogParams : register(c9); // x start, y end
+float4 g_FogParams : register(c9); // x: start, y: end
 float4 g_Lights[12] : register(c11);
 
 struct Corner {
@@ -11,7 +11,7 @@ struct Corner {
     float4 color : COLOR0;
     float2 uv0 : TEXCOORD0;
     float2 uv1 : TEXCOORD1;
-    float4 bones : BLENDINDICES; // the numbers of three bones
+    float4 bones : BLENDINDICES; // indices of three bones
     float3 weights : BLENDWEIGHT;
 };
 
@@ -21,11 +21,11 @@ struct Seen {
     float4 t0 : TEXCOORD0;
     float4 t1 : TEXCOORD1;
     float4 t2 : TEXCOORD2;
-    float fog : FOG; // 1: clear
+    float fog : FOG; // 1: no fog
 };
 
-// NUM_DIR_LIGHTS, NUM_POINT_LIGHTS and NUM_SPOT_LIGHTS say how many lights follow the ambient one. Half
-// brightness is full light, so that a surface can be brighter than its texture.
+// NUM_DIR_LIGHTS, NUM_POINT_LIGHTS and NUM_SPOT_LIGHTS are the numbers of lights after the ambient one. 0.5
+// is full brightness, so that a surface can be brighter than its texture.
 float3 Light(float3 place, float3 normal)
 {
     float3 light = g_Lights[0].rgb;

@@ -1,8 +1,8 @@
-// Where a picture of the surroundings shows what an object mirrors.
+// Texture coordinates for sphere-mapped reflections.
 
 #include "lights.hlsl"
 
-float4x3 g_mTex : register(c0); // to the space of the view
+float4x3 g_mTex : register(c0); // object to view space
 
 float4 Reflect(Corner corner)
 {

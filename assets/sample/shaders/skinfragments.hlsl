@@ -1,4 +1,4 @@
-// People: three bones move each corner, and the lights of the scene light it.
+// People: each vertex follows three bones and is lit dynamically.
 
 #include "lights.hlsl"
 

@@ -1,4 +1,4 @@
-// Objects without a texture, lit by the lights of the scene.
+// Untextured objects, lit dynamically.
 
 #include "lights.hlsl"
 

@@ -1,4 +1,4 @@
-// Textured objects, lit by the lights of the scene.
+// Textured objects, lit dynamically.
 
 #include "lights.hlsl"
 

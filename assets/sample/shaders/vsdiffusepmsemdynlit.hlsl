@@ -1,4 +1,4 @@
-// Textured objects that mirror their surroundings, lit by the lights of the scene.
+// Textured objects with reflections, lit dynamically.
 
 #include "reflections.hlsl"
 

@@ -1,4 +1,4 @@
-// Textured objects that mirror their surroundings where a mask lets them, lit by the lights of the scene.
+// Textured objects with masked reflections, lit dynamically.
 
 #include "reflections.hlsl"
 

@@ -1,4 +1,4 @@
-// Panes and shards of safety glass, lit by the lights of the scene. The cracks have coordinates of their own.
+// Panes and shards of safety glass, lit dynamically. The cracks have their own texture coordinates.
 
 #include "lights.hlsl"
 

@@ -1,4 +1,4 @@
-// Two or three textures on one surface.
+// Blends two or three textures on one surface.
 
 #include "Common.hlsl"
 
@@ -11,7 +11,8 @@ float4 psPrimaryBlend(Seen seen, uniform sampler2D primaryMap : register(s0),
     return Paint(float4(lerp(below.rgb, above.rgb, above.a), below.a) * seen.color);
 }
 
-// Ice on the lens: a blurred picture of the screen under crystals, where the mask lets it grow.
+// Ice on the lens: a blurred copy of the screen under a crystal texture. The mask and tFactor.a control its
+// extent.
 float4 psFrost(Seen seen, uniform sampler2D maskMap : register(s0),
                uniform sampler2D blurredMap : register(s1), uniform sampler2D detailMap : register(s2),
                uniform float4 tFactor : register(c0)) : COLOR

@@ -1,4 +1,4 @@
-// Bullet holes that look deep: a height map moves the texture as the eye moves. LIGHTS: 0 to 3.
+// Bullet holes with parallax: a height map shifts the texture with the view angle. LIGHTS: 0 to 3.
 
 #include "Common.hlsl"
 
@@ -13,9 +13,9 @@ Seen vsBulletHole(Corner corner)
     return seen;
 }
 
-float4 gLights[7] : register(c5); // ambient light; of each light the way to it and its colour
+float4 gLights[7] : register(c5); // ambient colour, then direction and colour of each light
 
-// gParams: how deep the holes are along u and v, then power and strength of the highlights.
+// gParams: depth of the holes along u and v, exponent and strength of the highlights.
 float4 psBulletHole(Seen seen, uniform sampler2D primaryMap : register(s0),
                     uniform sampler2D heightMap : register(s1), uniform sampler2D normalMap : register(s2),
                     uniform float4 gParams : register(c3),

@@ -1,10 +1,10 @@
-// What all shaders share. Corners, lights and the eye are in the space of the object being drawn. Coordinates
-// n belong to texture stage n unless a file says otherwise. FOG_ON, SKINNED, GREY and others make the
-// variants of a shader.
+// Shared by all shaders. Vertices, lights and the camera are in object space. Texture coordinates n belong to
+// texture stage n unless a file says otherwise. Macros such as FOG_ON, SKINNED and GREY select the variants
+// of a shader.
 
-float4x4 g_mWVP : register(c4);      // to clip space
-float4 g_CamPos : register(c8);      // the eye
-float4 g_FogParams : register(c9);   // x: where the fog begins, y: where it hides everything
+float4x4 g_mWVP : register(c4);      // object to clip space
+float4 g_CamPos : register(c8);      // camera position
+float4 g_FogParams : register(c9);   // x: distance where the fog begins, y: where it is opaque
 float4 g_FogColor : register(c10);
 float4 g_Lights[12] : register(c11);
 float4x3 g_mBones[23] : register(c24);
@@ -16,13 +16,13 @@ struct Corner {
     float2 uv0 : TEXCOORD0;
     float2 uv1 : TEXCOORD1;
     float2 uv2 : TEXCOORD2;
-    float4 bones : BLENDINDICES; // the numbers of three bones
+    float4 bones : BLENDINDICES; // indices of three bones
     float3 weights : BLENDWEIGHT;
     float3 tangent : TANGENT;
     float3 binormal : BINORMAL;
 };
 
-struct Seen { // what a vertex shader hands to a pixel shader
+struct Seen { // output of the vertex shader
     float4 place : POSITION;
     float4 color : COLOR0;
     float4 t0 : TEXCOORD0;
@@ -30,7 +30,7 @@ struct Seen { // what a vertex shader hands to a pixel shader
     float4 t2 : TEXCOORD2;
     float4 t3 : TEXCOORD3;
     float4 t4 : TEXCOORD4;
-    float fog : FOG; // 1: clear
+    float fog : FOG; // 1: no fog
 };
 
 void Pose(inout Corner corner)
@@ -68,7 +68,7 @@ Seen Show(Corner corner)
     return seen;
 }
 
-// What a pixel shader answers: in the monochrome view the brightness of the colour, slightly green.
+// Final colour of a pixel. The monochrome view (GREY) turns it into a slightly green luminance.
 float4 Paint(float4 color)
 {
 #ifdef GREY

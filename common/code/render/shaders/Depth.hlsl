@@ -1,5 +1,5 @@
-// Draws a shadow map. Devices that compare depths while they read a texture need no colours; for the others
-// the depth is written as one.
+// Renders a shadow map. Hardware that compares depths while sampling needs only the depth buffer; otherwise
+// the depth is written as a colour.
 
 #include "Common.hlsl"
 
@@ -17,7 +17,7 @@ Seen vsDepth(Corner corner)
     return Show(corner);
 }
 
-Seen vsDepthUV1(Corner corner) // for the holes in the primary texture of a surface with a light map
+Seen vsDepthUV1(Corner corner) // alpha-tested surfaces with a light map: their primary texture uses set 1
 {
     corner.uv0 = corner.uv1;
     return vsDepth(corner);

@@ -1,11 +1,11 @@
-// Corners with their own colours and up to three sets of coordinates. On surfaces with a light map the first
-// set is that of the light map, the second that of the primary texture.
+// Vertices with their own colours and up to three sets of texture coordinates. On surfaces with a light map,
+// set 0 belongs to the light map and set 1 to the primary texture.
 
 #include "Common.hlsl"
 
 Seen vsDiffuse(Corner corner) { return Show(corner); }
 
-Seen vsDiffuseUV1(Corner corner) // for the primary texture alone
+Seen vsDiffuseUV1(Corner corner) // primary texture only
 {
     Seen seen = Show(corner);
     seen.t0 = seen.t1;

@@ -1,9 +1,9 @@
-// Pictures seen through something uneven. The red and green of a distortion map move the place where the
-// picture is read, a half not at all; its blue changes the brightness.
+// Refraction through uneven surfaces. Red and green of the distortion map offset the texture lookup (0.5: no
+// offset); blue scales the brightness.
 
 #include "Common.hlsl"
 
-// For each texture stage a 2 by 2 matrix, then scale and offset of the brightness.
+// For each texture stage: a 2 x 2 matrix for the offset, then scale and bias of the brightness.
 float4 g_Bump[16] : register(c32);
 
 float4 Distort(float4 bump, int stage, sampler2D picture, float4 t)
@@ -15,7 +15,7 @@ float4 Distort(float4 bump, int stage, sampler2D picture, float4 t)
     return tex2D(picture, t.xy / t.w + shift) * saturate(bump.b * light.x + light.y);
 }
 
-// With the vertex shaders of ScreenMap.hlsl, and the same alpha of tFactor.
+// Uses the vertex shaders of ScreenMap.hlsl; tFactor.a has the same meaning as there.
 float4 psDistortion(Seen seen, uniform sampler2D distortionMap : register(s0),
                     uniform sampler2D screenMap : register(s1)) : COLOR
 {
@@ -43,8 +43,8 @@ float4 psDarkmapDistortion(Seen seen, uniform sampler2D darkMap : register(s0),
     return Paint(color);
 }
 
-// Drops on the lens: sprites that show the screen behind them, darkened or lightened by their picture: a half
-// leaves it as it is. gDeltaUV is half a texel of the screen's picture.
+// Drops on the lens: sprites that refract the screen behind them and modulate its brightness (0.5:
+// unchanged). gDeltaUV is half a texel of the screen texture.
 Seen vsWaterDrops(Corner corner, uniform float4 gDeltaUV : register(c24))
 {
     Seen seen = Show(corner);
@@ -62,7 +62,7 @@ float4 psWaterDrops(Seen seen, uniform sampler2D primaryMap : register(s0),
     return Paint(float4(2 * drop.rgb * behind, drop.a));
 }
 
-// Hot air: the screen behind noise that scrolls by gDeltaUV.
+// Heat haze: the screen behind noise that scrolls by gDeltaUV.
 Seen vsHeatHaze(Corner corner, uniform float4 gDeltaUV : register(c24))
 {
     Seen seen = Show(corner);

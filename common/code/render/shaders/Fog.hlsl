@@ -1,5 +1,5 @@
-// Fog over a surface whose light was added up in several passes. It is blended by the inverse alpha, so an
-// alpha of 1 leaves the surface as it is.
+// Fog pass for surfaces lit in several passes. Blended by inverse alpha: an alpha of 1 leaves the surface
+// unchanged.
 
 #include "Common.hlsl"
 
@@ -11,14 +11,14 @@ Seen vsFogOverlay(Corner corner)
     return seen;
 }
 
-Seen vsFogOverlayUV1(Corner corner) // for the primary texture of a surface with a light map
+Seen vsFogOverlayUV1(Corner corner) // surfaces with a light map: their primary texture uses set 1
 {
     Seen seen = vsFogOverlay(corner);
     seen.t0 = seen.t1;
     return seen;
 }
 
-// Leaves the holes free that an alpha test has cut.
+// Draws no fog over pixels that the alpha test has cut out.
 float4 psFogAlphaTest(Seen seen, uniform sampler2D alphaMap : register(s0),
                       uniform float4 alphaRef : register(c0)) : COLOR
 {

@@ -1,10 +1,10 @@
-// Safety glass: the pane's texture under that of the cracks, which has coordinates of its own.
+// Safety glass: the crack texture over the pane's texture, with its own coordinates.
 
 #include "Common.hlsl"
 
 Seen vsSafetyGlass(Corner corner)
 {
-    corner.color.rgb *= 0.5; // as the light of other objects comes: half brightness is full light
+    corner.color.rgb *= 0.5; // matches lit objects, where 0.5 is full brightness
     return Show(corner);
 }
 
@@ -17,7 +17,7 @@ float4 psSafetyGlass(Seen seen, uniform sampler2D primaryMap : register(s0),
     return Paint(glass * seen.color * float4(2, 2, 2, 1));
 }
 
-// What the glass mirrors; cracks mirror less.
+// Reflections on the glass; cracks reflect less.
 float4 psSafetyGlassSpec(Seen seen, uniform sampler2D specMap : register(s0),
                          uniform sampler2D safetySpecMap : register(s1),
                          uniform sampler2D envMap : register(s2),

@@ -1,4 +1,4 @@
-// Highlights of one light on a surface; see LightVertices.hlsl. With a SHADOW_STAGE the light also throws
+// Per-pixel specular highlights of one light; see LightVertices.hlsl. With SHADOW_STAGE the light also casts
 // shadows.
 
 #ifdef SHADOW_STAGE
@@ -8,11 +8,11 @@
 #endif
 
 #ifdef NORMAL_MAP
-sampler2D normalMap : register(s0); // its alpha says how much the surface shines
+sampler2D normalMap : register(s0); // alpha: specular intensity
 sampler2D specularPowerMap : register(s1);
 #else
 sampler2D specularPowerMap : register(s0);
-sampler2D specularMap : register(s1); // the same in its alpha
+sampler2D specularMap : register(s1); // alpha: specular intensity
 #endif
 #ifdef DARKMAP
 sampler2D staticLightingMap : register(s2);
@@ -29,7 +29,7 @@ sampler2D spotAttenMap : register(s2);
 #define EYE_REGISTER c2
 #endif
 
-// g_LightParams: the way to the light, or its position and 1 / range.
+// g_LightParams: direction to a directional light; otherwise position and 1 / range.
 float4 psPixelLight(Seen seen, uniform float4 g_LightColor : register(c0),
                     uniform float4 g_LightParams : register(c1),
                     uniform float4 g_EyePos : register(EYE_REGISTER)) : COLOR
@@ -51,7 +51,7 @@ float4 psPixelLight(Seen seen, uniform float4 g_LightColor : register(c0),
 #endif
 
     const float3 light = normalize(toLight);
-    const float shine = saturate(dot(normal, normalize(toEye + light))); // the map bends it into a highlight
+    const float shine = saturate(dot(normal, normalize(toEye + light))); // indexes the power map
     float power = tex2D(specularPowerMap, shine.xx).a * saturate(4 * dot(normal, light)) * surface.a;
 #if defined(POINT) || defined(SPOT)
     power *= saturate(1 - dot(toLight, toLight));

@@ -1,10 +1,10 @@
-// Highlights of one light, computed for each pixel by LightPixels.hlsl. The light is directional, a POINT or
-// a SPOT light; the surface has a DARKMAP, a NORMAL_MAP, both or none. LIT: the object's corners hold no
-// light of their own, and g_Lights is the ambient light with the light's record behind it.
+// Vertex shader for LightPixels.hlsl. The light is directional, POINT or SPOT; the surface has a DARKMAP, a
+// NORMAL_MAP, both or neither. LIT: the vertices contain no baked light, so it is computed here; g_Lights
+// then holds the ambient colour followed by the light's record.
 
 #include "Common.hlsl"
 
-float4x4 g_mTex : register(c0); // PROJECTED: into the picture of the spot or the shadow map
+float4x4 g_mTex : register(c0); // PROJECTED: object space to the spot texture or shadow map
 
 #ifdef LIT
 static const int kRecord = 1;
@@ -17,7 +17,7 @@ static const int kColor = kRecord + 2;
 static const int kColor = kRecord + 1;
 #endif
 
-float3 WayToLight(float3 place) // 1 long at the end of its range
+float3 WayToLight(float3 place) // length 1 at the end of the light's range
 {
 #if defined(POINT) || defined(SPOT)
     return (g_Lights[kRecord].xyz - place) * g_Lights[kRecord].w;
@@ -26,7 +26,7 @@ float3 WayToLight(float3 place) // 1 long at the end of its range
 #endif
 }
 
-float3 BakedLight(float3 place) // half brightness is full light
+float3 BakedLight(float3 place) // 0.5 is full brightness
 {
     float3 light = g_Lights[kColor].rgb;
 #if defined(POINT) || defined(SPOT)
@@ -36,14 +36,14 @@ float3 BakedLight(float3 place) // half brightness is full light
     return (g_Lights[0].rgb + light) * 0.5;
 }
 
-float4 ToSurface(Corner corner, float3 way) // x and y along the normal map, z out of it
+float4 ToSurface(Corner corner, float3 way) // to tangent space
 {
     const bool hasNormal = dot(corner.normal, corner.normal) > 0;
     const float3 normal = hasNormal ? corner.normal : cross(corner.tangent, corner.binormal);
     return float4(dot(way, corner.tangent), dot(way, corner.binormal), dot(way, normal), 1);
 }
 
-// t0: coordinates of the surface's own maps, t1: of its light map, t4: in the picture.
+// t0: the surface's own maps, t1: light map, t4: projected texture.
 Seen vsPixelLight(Corner corner)
 {
     Pose(corner);

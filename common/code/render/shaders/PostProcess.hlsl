@@ -1,4 +1,4 @@
-// Passes over the finished picture, which is the first texture.
+// Post-processing passes. The rendered frame is the first texture.
 
 struct Spot {
     float4 place : POSITION;
@@ -8,7 +8,7 @@ struct Spot {
 
 static const float3 kBrightness = float3(0.3, 0.59, 0.11);
 
-Spot vsScreen(Spot corner, uniform float4 gDeltaUV : register(c0)) // at least to the middle of the texels
+Spot vsScreen(Spot corner, uniform float4 gDeltaUV : register(c0)) // offset: half a texel or more
 {
     corner.uv += gDeltaUV.xy;
     return corner;
@@ -32,7 +32,7 @@ float4 psAlphaTint(Spot spot, uniform sampler2D picture : register(s0),
     return float4(tex2D(picture, spot.uv).a * tFactor.rgb, 1);
 }
 
-float4 g_Taps[8] : register(c0); // how far from here, and how much of what is there
+float4 g_Taps[8] : register(c0); // offset and weight of each sample
 
 float4 psBlur(Spot spot, uniform sampler2D picture : register(s0)) : COLOR
 {
@@ -43,9 +43,9 @@ float4 psBlur(Spot spot, uniform sampler2D picture : register(s0)) : COLOR
     return float4(sum, 1);
 }
 
-// Draws a table for psRemap from two rows of a picture. It holds red and blue from top to bottom, green and
-// alpha from left to right. range: where the rows begin and how far they reach; rows: the middles of both,
-// and how much of the second counts.
+// Renders the lookup table for psRemap from two rows of a curve texture. Red and blue run from top to bottom,
+// green and alpha from left to right. range: start and length of the rows; rows: centres of the two rows and
+// the blend factor between them.
 float4 psRemapTable(Spot spot, uniform sampler2D curves : register(s0), uniform float4 range : register(c0),
                     uniform float4 rows : register(c1)) : COLOR
 {
@@ -66,7 +66,7 @@ float4 psRemap(Spot spot, uniform sampler2D picture : register(s0), uniform samp
     return lerp(changed, dot(changed.rgb, kBrightness).xxxx, desaturation.a);
 }
 
-// The table holds one curve: alpha and green from left to right, red and blue from top to bottom.
+// The table holds a single curve: alpha and green from left to right, red and blue from top to bottom.
 float4 psGamma(Spot spot, uniform sampler2D picture : register(s0),
                uniform sampler2D table : register(s1)) : COLOR
 {

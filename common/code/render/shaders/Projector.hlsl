@@ -1,5 +1,5 @@
-// Lights that throw a picture, like a slide projector, and plain lights whose reach is read from two maps.
-// g_mTex leads from the object to the picture; unlike other matrices it is loaded by rows.
+// Lights that project a texture, and point lights whose attenuation comes from two lookup textures. g_mTex
+// transforms from object space to the projected texture; unlike other matrices it is loaded by rows.
 
 #include "Common.hlsl"
 
@@ -11,7 +11,7 @@ Seen vsProjector(Corner corner, uniform row_major float4x4 g_mTex : register(c0)
     return seen;
 }
 
-// For surfaces with a light map.
+// Surfaces with a light map.
 Seen vsProjectorUV1(Corner corner, uniform row_major float4x4 g_mTex : register(c0))
 {
     Seen seen = Show(corner);
@@ -19,7 +19,7 @@ Seen vsProjectorUV1(Corner corner, uniform row_major float4x4 g_mTex : register(
     return seen;
 }
 
-#ifdef CUBE // the picture surrounds the light
+#ifdef CUBE // projects in all directions
 #define PICTURE samplerCUBE
 float4 Picture(samplerCUBE map, float4 t)
 {
@@ -29,7 +29,7 @@ float4 Picture(samplerCUBE map, float4 t)
 #define PICTURE sampler2D
 float4 Picture(sampler2D map, float4 t)
 {
-    return t.w > 0 ? tex2Dproj(map, t) : 0; // there is nothing behind the projector
+    return t.w > 0 ? tex2Dproj(map, t) : 0; // nothing is projected backwards
 }
 #endif
 
@@ -39,7 +39,7 @@ float4 psProjector(Seen seen, uniform PICTURE projMap : register(s0),
     return Paint(Picture(projMap, seen.t0) * tFactor);
 }
 
-// An alpha test must see the surface's own alpha, however dark the light is there.
+// Keeps the surface's own alpha for the alpha test, however dark the light is.
 float4 psProjectorTextured(Seen seen, uniform PICTURE projMap : register(s0),
                            uniform sampler2D primaryMap : register(s1),
                            uniform float4 tFactor : register(c0)) : COLOR
@@ -48,8 +48,8 @@ float4 psProjectorTextured(Seen seen, uniform PICTURE projMap : register(s0),
     return Paint(float4(Picture(projMap, seen.t0).rgb * tFactor.rgb * surface.rgb, surface.a));
 }
 
-// g_Lights[0]: position of the light and 1 / its range. The maps hold the squares of the distance: one across
-// x and y, the other along z.
+// g_Lights[0]: position of the light and 1 / range. The lookup textures hold squared distances: one for x and
+// y, the other for z.
 Seen vsAttenLightUV1(Corner corner)
 {
     const float3 way = (g_Lights[0].xyz - corner.place.xyz) * g_Lights[0].w;

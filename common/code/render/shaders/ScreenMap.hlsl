@@ -1,4 +1,4 @@
-// Surfaces that mirror or refract a picture of the screen. g_mTex leads from the object to that picture.
+// Surfaces that reflect or refract a screen texture. g_mTex transforms from object space to that texture.
 
 #include "Common.hlsl"
 
@@ -25,7 +25,7 @@ Seen vsDarkmapScreenMap(Corner corner, uniform float4x4 g_mTex : register(c0))
     return seen;
 }
 
-// A mask says where the surface mirrors, tFactor how much; its alpha is for the surface's own picture.
+// The mask limits the reflection, tFactor.rgb tints it; tFactor.a scales the surface's own texture.
 float4 psScreenMap(Seen seen, uniform sampler2D envMaskMap : register(s0),
                    uniform sampler2D envMap : register(s1), uniform float4 tFactor : register(c0)) : COLOR
 {

@@ -1,9 +1,9 @@
-// Reads the shadow map on texture stage SHADOW_STAGE with 1, 4 or 9 SHADOW_SAMPLES.
+// Samples the shadow map on texture stage SHADOW_STAGE; SHADOW_SAMPLES is 1, 4 or 9.
 
 #include "Common.hlsl"
 
-float4 ShadowMapSize : register(c9);     // z: the size of a texel, w: of the map in texels
-float4 JitterOffsets[9] : register(c10); // from the middle sample to the others
+float4 ShadowMapSize : register(c9);     // z: size of a texel, w: size of the map in texels
+float4 JitterOffsets[9] : register(c10); // offsets from the centre sample
 
 #define NUMBERED(letter, number) letter##number
 #define REGISTER(letter, number) register(NUMBERED(letter, number))
@@ -17,11 +17,11 @@ sampler2D shadowMap : REGISTER(s, SHADOW_STAGE);
 float LightAt(float2 uv, float depth) { return tex2D(shadowMap, uv).r >= depth ? 1 : 0; }
 #endif
 
-float Light(float4 t) // 0: in the shadow, 1: in the light
+float Light(float4 t) // 0: in shadow, 1: lit
 {
     const float3 place = float3(t.xy / t.w, saturate(t.z / t.w));
 #if SHADOW_SAMPLES == 4 && !defined(HARDWARE_SHADOWS)
-    // The four texels around the place, each by how near it is.
+    // Bilinear filter over the four nearest texels.
     const float2 texel = place.xy * ShadowMapSize.w - 0.5;
     const float2 corner = (floor(texel) + 0.5) * ShadowMapSize.z;
     const float2 part = frac(texel);

@@ -1,4 +1,5 @@
-// The pixel side of ShadowVertices.hlsl. The frame is multiplied by the colour; an alpha of 0 is not drawn.
+// Pixel shaders for ShadowVertices.hlsl. The result is multiplied into the frame; pixels with an alpha of 0
+// are discarded.
 
 #include "ShadowMap.hlsl"
 
@@ -16,7 +17,7 @@ float4 psShadowDirectional(Seen seen, uniform float4 shadowMapFarClipPlane : reg
     return Darken(Light(seen.t0), inFront ? seen.color.a : 0, shadowColor, oneMinusShadowColor);
 }
 
-// Where a light is weak, so is its shadow.
+// Attenuation of the light: its shadow fades with distance as the light does.
 float Reach(float3 way, sampler2D atten2DMap, sampler2D atten1DMap)
 {
     return 1 - saturate(tex2D(atten2DMap, way.xy).a + tex2D(atten1DMap, float2(way.z, 0.5)).a);
@@ -40,7 +41,7 @@ float4 psShadowPoint(Seen seen, uniform sampler2D atten2DMap : register(s1),
                      uniform float4 shadowColor : register(c7),
                      uniform float4 oneMinusShadowColor : register(c8)) : COLOR
 {
-    // The map shows only what lies in a cone around its direction.
+    // The shadow map only covers a cone around its direction.
     const float3 ray = normalize(seen.t2.xyz - shadowMapPos.xyz);
     const bool inCone = dot(ray, shadowMapDirCosAngle.xyz) >= shadowMapDirCosAngle.w;
     const float power = Reach(seen.t1.xyz, atten2DMap, atten1DMap);

@@ -1,15 +1,16 @@
-// Surfaces on which the shadows of one light fall. g_mTex leads from the object into the shadow map.
+// Surfaces that receive the shadows of one light. g_mTex transforms from object space to the shadow map.
 
 #include "Common.hlsl"
 
-// The share of its light that a surface loses in the shadow. g_Lights[2].x: all other light against this one.
+// Fraction of the surface's light that is lost in shadow. g_Lights[2].x: all other light relative to this
+// one.
 float Loss(float3 normal, float3 toLight)
 {
     const float light = dot(normal, normalize(toLight)) + 0.001; // some surfaces have no normals
     return light > 0 ? light / (light + g_Lights[2].x) : 0;
 }
 
-// The shadow alone. g_Lights[0]: direction, or position and 1 / range; g_Lights[1]: direction.
+// Shadow only. g_Lights[0]: direction, or position and 1 / range; g_Lights[1]: direction.
 Seen vsShadowDirectional(Corner corner, uniform float4x4 g_mTex : register(c0))
 {
     Pose(corner);
@@ -45,7 +46,7 @@ Seen vsShadowPoint(Corner corner, uniform float4x4 g_mTex : register(c0))
     return seen;
 }
 
-// What the light adds where no shadow falls. Its record begins at g_Lights[1]; half brightness is full light.
+// Adds the light where no shadow falls. The light's record begins at g_Lights[1]; 0.5 is full brightness.
 Seen Receive(Corner corner, float4x4 toShadowMap, float3 light)
 {
     Seen seen = Show(corner);
@@ -75,7 +76,7 @@ Seen vsShadowLitSpot(Corner corner, uniform float4x4 g_mTex : register(c0))
     const float3 way = g_Lights[1].xyz - corner.place.xyz;
     const float distance = length(way);
     const float facing = max(dot(corner.normal, way) / distance, 0);
-    const float border = g_Lights[3].w; // the cosine of half the cone
+    const float border = g_Lights[3].w; // cosine of half the cone angle
     const float inCone = max(dot(-g_Lights[2].xyz, way) / distance - border, 0) / (1 - border);
     return Receive(corner, g_mTex, inCone * facing / (distance * distance) * g_Lights[3].rgb);
 }

@@ -1,4 +1,4 @@
-// Shiny surfaces: a picture of the surroundings, seen as if it were painted on a sphere.
+// Sphere-mapped reflections of the surroundings.
 
 #include "Common.hlsl"
 
@@ -10,7 +10,7 @@ float4 Reflect(Corner corner, float4x3 toView)
     return float4(reflect(sight, normal).xy * float2(0.5, -0.5) + 0.5, 0, 1);
 }
 
-// The surroundings alone, behind one texture, behind one with a mask, behind two, and behind two with a mask.
+// Texture stages before the reflection: none, one texture, one with a mask, two, and two with a mask.
 Seen vsSphereEnv(Corner corner, uniform float4x3 g_mTex : register(c0))
 {
     Seen seen = Show(corner);

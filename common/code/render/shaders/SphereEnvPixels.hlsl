@@ -1,4 +1,4 @@
-// The pixel side of SphereEnv.hlsl; tFactor is the strength of the reflection.
+// Pixel shaders for SphereEnv.hlsl; tFactor is the strength of the reflection.
 
 #include "Common.hlsl"
 
@@ -56,7 +56,7 @@ float4 psDarkmapSpecMaskSphereEnv(Seen seen, uniform sampler2D darkMap : registe
     return AddLight(surface, mask * tex2D(envMap, seen.t3.xy).rgb * tFactor.rgb);
 }
 
-// Splashes and sheens of fluids: what they mirror is seen however clear they are.
+// Splashes and wet surfaces: reflections stay visible even where the fluid is transparent.
 float4 psFluid(Seen seen, uniform sampler2D primaryMap : register(s0),
                uniform sampler2D envMap : register(s1), uniform float4 tFactor : register(c0)) : COLOR
 {

@@ -1,4 +1,4 @@
-// Plain surfaces. "2x": where light is baked into the corners, their half brightness is full light.
+// Plain surfaces. "2x" variants: baked vertex light of 0.5 is full brightness.
 
 #include "Common.hlsl"
 
@@ -35,7 +35,7 @@ float4 psColour2x(Seen seen) : COLOR { return Paint(seen.color * float4(2, 2, 2,
 
 float4 psFactor(uniform float4 tFactor : register(c0)) : COLOR { return Paint(tFactor); }
 
-// One colour also in the monochrome view, whole or in the shape that the texture cuts out.
+// Ignores the monochrome view: a plain colour, or one in the shape of the texture's alpha.
 float4 psFlat(uniform float4 tFactor : register(c0)) : COLOR { return tFactor; }
 
 float4 psCutOut(Seen seen, uniform sampler2D primaryMap : register(s0),

@@ -1,4 +1,4 @@
-// Open water: two waves move the surface, finer ones are read from a normal map.
+// Open water: two waves displace the surface, a scrolling normal map adds ripples.
 
 #define WAVES_REGISTER c27
 #define DIRECTIONS_REGISTER c29

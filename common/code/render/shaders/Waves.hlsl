@@ -1,11 +1,11 @@
-// Two waves that run over water.
+// Two sine waves that displace a water surface.
 
 #include "Common.hlsl"
 
 float4 g_WaveParams[2] : register(WAVES_REGISTER);   // frequency, height, speed
 float4 g_WaveDir[2] : register(DIRECTIONS_REGISTER);
 
-// Moves the corner up and answers how steep the water is there along x and y.
+// Displaces the vertex vertically and returns the slope of the water along x and y.
 float2 Wave(inout Corner corner, float time)
 {
     float2 slope = 0;
