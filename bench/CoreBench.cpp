@@ -40,7 +40,7 @@ void TextValueTakeAndReturn(benchmark::State& state)
     }
 }
 
-// Counts and locks cost more from the first thread on, and the game has several.
+// Reference counts and locks cost more once a second thread has started, as in the game.
 void StartThread(const benchmark::State&)
 {
     std::thread([] {}).join();

@@ -3,9 +3,9 @@
 #include <sstream>
 #include <string>
 
-constexpr float kUntilCrowdWalks = 15; // s: from then on a third of the patrols is always on its way
+constexpr float kUntilCrowdWalks = 15; // seconds; from then on a third of the patrols is always moving
 
-// Ten teams of four who patrol in the yard. Sixteen others, who stand there like players, may be with them.
+// Ten teams of four patrol in the yard. Optionally, sixteen others stand there like players.
 inline std::string DescribeCrowd(bool hasOthers)
 {
     constexpr int kRows = 8, kMembers = 4;

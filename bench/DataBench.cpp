@@ -4,7 +4,7 @@
 
 namespace {
 
-// All that start-up reads of the game's data.
+// All game data that is read at start-up.
 void LoadGameData(benchmark::State& state)
 {
     TestGameData game;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::uint32_t kFrame = 33; // ms
 
-// Where no graphics card is, all processors draw: what counts is the time of all of them together.
+// Without a graphics card all processors draw, so their total time is measured.
 double GetProcessorSeconds()
 {
     return double(std::clock()) / CLOCKS_PER_SEC;
@@ -44,7 +44,7 @@ void StandInSmoke()
     }
 }
 
-// A picture's share of the second that follows.
+// Measures the average time per frame in the second after the preparation.
 void DrawYard(benchmark::State& state, void (*prepare)())
 {
     constexpr int kPictures = 30;
@@ -53,7 +53,7 @@ void DrawYard(benchmark::State& state, void (*prepare)())
     PostToLocalSlot(kMsgLoadMap, "yard.map", false);
     TestDrawnYard yard(1024, 768);
     PostToLocalSlot(kMsgMissionBuilt);
-    yard.Draw(); // makes what is drawn with
+    yard.Draw(); // creates everything needed for drawing
     for (auto _ : state) {
         prepare();
         const double start = GetProcessorSeconds();

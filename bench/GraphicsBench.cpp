@@ -50,7 +50,7 @@ std::unique_ptr<Shader> MakeShader(Device& device, const char* text, Stage stage
     return shader;
 }
 
-// A frame of small objects, each with a matrix and lights of its own; with streaming also with new vertices.
+// A frame of small objects, each with its own matrix and lights; with streaming also with new vertices.
 void SmallDraws(benchmark::State& state)
 {
     const bool streamed = state.range(0) != 0;
@@ -101,7 +101,7 @@ void SmallDraws(benchmark::State& state)
             }
             device->Draw(Primitive::Triangles, place * kTriangles * 3, kTriangles);
         }
-        std::uint32_t pixel = 0; // reading it waits for the whole frame
+        std::uint32_t pixel = 0; // reading it back waits for the whole frame
         const Rect kPixel{0, 0, 1, 1};
         device->Read(*device->GetBackBuffer(), &kPixel, &pixel, sizeof pixel, true);
         benchmark::DoNotOptimize(pixel);

@@ -7,7 +7,7 @@
 
 namespace {
 
-void TextDraw(benchmark::State& state) // 1000 letters, as on a full screen of lists
+void TextDraw(benchmark::State& state) // 1000 letters, as in a full screen of lists
 {
     BFFontMgr& fonts = *BFFontMgr::Create();
     fonts.Initialize(-1);
@@ -25,7 +25,7 @@ void TextDraw(benchmark::State& state) // 1000 letters, as on a full screen of l
     BFFontMgr::Destroy();
 }
 
-void ComponentUpdate(benchmark::State& state) // 200 pictures in a container
+void ComponentUpdate(benchmark::State& state) // 200 images in a container
 {
     BFScreen root;
     BFContainer panel;
@@ -41,7 +41,7 @@ void ComponentUpdate(benchmark::State& state) // 200 pictures in a container
     }
 }
 
-void HeadUpDisplay(benchmark::State& state) // a frame of all that lies over the picture in a mission
+void HeadUpDisplay(benchmark::State& state) // a frame of the whole HUD in a mission
 {
     TestHud hud;
     PostToLocalSlot(kMsgStartPlay);

@@ -10,8 +10,8 @@ int main(int argc, char** argv)
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) {
         return 1;
     }
-    // Some take their data from the project's folder. The program is in its build/play.
+    // Some benchmarks load data from the project's folder. The program is in its build/play.
     std::filesystem::current_path(GetProgramFolder() + "../..");
-    BFLog::Create(BFLog::kMain)->SetEcho(false); // only figures are printed
+    BFLog::Create(BFLog::kMain)->SetEcho(false); // print only the results
     benchmark::RunSpecifiedBenchmarks();
 }

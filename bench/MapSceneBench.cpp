@@ -5,8 +5,8 @@
 
 namespace {
 
-// What a frame spends on finding what is in view: 200 rooms, 5,000 things. The doors are so wide; without
-// walls there are many ways to each room.
+// Finds what is in view in a frame: 200 rooms with 5,000 objects. The argument is the width of the doors;
+// without walls there are many ways to each room.
 void BuildSceneImages(benchmark::State& state)
 {
     TestRenderer renderer;

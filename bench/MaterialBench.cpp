@@ -16,7 +16,7 @@ struct Screen {
     BFDirect3DRenderer renderer;
 };
 
-// What the game does at its first start on a machine: nothing is cached, neither by us nor by the driver.
+// The device's set-up at the first start on a machine, when neither the game nor the driver has a cache.
 void DeviceSetUp(benchmark::State& state)
 {
     setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
@@ -29,7 +29,7 @@ void DeviceSetUp(benchmark::State& state)
 }
 BENCHMARK(DeviceSetUp)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// A frame of objects that each set all states of their material; every tenth has another one.
+// A frame of objects that each set all states of their material. Every tenth has a different one.
 void MaterialDraws(benchmark::State& state)
 {
     constexpr int kDraws = 5000, kFormat = 0;
@@ -45,7 +45,7 @@ void MaterialDraws(benchmark::State& state)
     }
     const std::size_t bytes = std::size_t(GetVertexSize(kFormat, 0)) * 3;
     const auto buffer = renderer.CreateVertexBuffer(bytes, false);
-    std::memset(buffer->Lock(0, bytes, gfx::LockMode::Whole), 0, bytes); // too small to be seen
+    std::memset(buffer->Lock(0, bytes, gfx::LockMode::Whole), 0, bytes); // too small to be visible
     buffer->Unlock();
     renderer.SetStreamSource(0, buffer.get(), 0, bytes / 3);
     for (auto _ : state) {

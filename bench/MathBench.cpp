@@ -8,7 +8,7 @@
 
 namespace {
 
-// Each call gets the result of the one before, so the figures are what a caller waits for.
+// Each call uses the previous result, so the benchmarks measure latency.
 
 void Sqrt(benchmark::State& state)
 {

@@ -15,7 +15,8 @@ struct Listener {
     int sum = 0;
 };
 
-// Create, two payloads, post, one handler, release; the argument is how many other ids have handlers.
+// Creates, posts, handles and releases a message with two payloads. The argument is how many other ids have
+// handlers.
 void MessageRoundTrip(benchmark::State& state)
 {
     const TestManagers managers;

@@ -10,14 +10,14 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 
-// The figures that a player feels. Each benchmark should run in a program of its own, as he starts it:
+// Times that players notice. Run each benchmark in its own process, as players start the game:
 // --benchmark_filter=StartProgram, and so on.
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// All sample data, in a folder without options and saved games.
+// All sample data, but no options or saved games.
 class PlayerFolder {
 public:
     PlayerFolder()
@@ -35,7 +35,7 @@ private:
     TestFolder mFolder;
 };
 
-// The game in its window of 1024 x 768, which draws as fast as it can.
+// The game in a window of 1024 x 768, without a frame rate limit.
 class Player {
 public:
     void StartProgram()
@@ -43,18 +43,18 @@ public:
         mGame.emplace();
         UpdateUntil([] { return ShellRoot::Get()->GetChild(ShellRoot::kMainMenu)->IsVisible(); });
     }
-    void StartMission(const char* file) // as the menu's "Start"
+    void StartMission(const char* file) // like "Start" in the menu
     {
         OzeStateMgr::Get()->SetActiveMission(file);
         OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(
             OzeDataMgr::Get()->GetActiveMission().mCorvaleTeam);
         LaunchMission();
         UpdateUntil([] { return BFGameStateMgr::Get()->IsGameType7(); });
-        Update(); // draws it
+        Update(); // draws the first frame
     }
     void Update()
     {
-        constexpr std::uint32_t kFrame = 16; // ms, where a benchmark has the time go by frames
+        constexpr std::uint32_t kFrame = 16; // ms, for benchmarks with simulated time
         TestFrames::Pass(kFrame);
         mGame->game.Update();
     }
@@ -89,19 +89,19 @@ void StartMission(benchmark::State& state)
 }
 BENCHMARK(StartMission)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// Ten people fight in the yard, and the player looks at them. Each seed is a fight of its own.
+// Ten people fight in the yard, and the player watches. Each seed gives a different fight.
 void DrawFight(benchmark::State& state)
 {
     const auto seed = std::uint32_t(state.range(0));
-    setenv("SDL_AUDIODRIVER", "none", 1); // sounds would end by the real clock
+    setenv("SDL_AUDIODRIVER", "none", 1); // sounds would end in real time
     const TestFrames frames;
     Player player;
     player.StartProgram();
-    TestFrames::Pass(seed); // what people carry is drawn by the time
+    TestFrames::Pass(seed); // the time selects what people carry
     BFRandom::GetShared().Seed(seed);
     player.StartMission("drill.mis");
-    PostToLocalSlot(kMsgSetNobodyIsHurt, true); // so that it goes on
-    BFRandom::GetShared().Seed(seed);           // the loading screen goes by the real clock
+    PostToLocalSlot(kMsgSetNobodyIsHurt, true); // keeps the fight going
+    BFRandom::GetShared().Seed(seed);           // the loading screen runs in real time
     OzeSimulationMgr::Get()->GetRandom().Seed(seed);
     for (int i = 0; i < 300; ++i) {
         player.Update();
@@ -116,7 +116,7 @@ void DrawFight(benchmark::State& state)
     state.counters["median_ms"] = times[times.size() / 2];
     state.counters["95%_ms"] = times[times.size() * 95 / 100];
 }
-BENCHMARK(DrawFight) // with an ordinary fight and one in smoke
+BENCHMARK(DrawFight) // an ordinary fight and one in smoke
     ->ArgName("seed")
     ->Arg(1)
     ->Arg(15)
@@ -125,7 +125,7 @@ BENCHMARK(DrawFight) // with an ordinary fight and one in smoke
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
-// Sixteen players' people and forty led by the AI, without a picture.
+// Sixteen players' people and forty led by the AI, without drawing.
 void ServeCrowd(benchmark::State& state)
 {
     TestMission mission("crowd.mis", DescribeCrowd(true));

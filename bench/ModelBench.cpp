@@ -6,7 +6,7 @@
 
 namespace {
 
-// The sample map without its textures. A mission has to start at once.
+// The sample map without its textures. Missions should start without a noticeable delay.
 void LoadSampleMap(benchmark::State& state)
 {
     const std::string path = GetProgramFolder() + "data/map/yard.map";

@@ -6,7 +6,7 @@
 
 namespace {
 
-// As many people as there are in the largest games: they walk, aim and fire, and nobody draws them.
+// As many people as in the largest games walk, aim and fire, without drawing.
 void MoveEverybody(benchmark::State& state)
 {
     constexpr int kPeople = 56;

@@ -1,4 +1,4 @@
-// What a host with fifteen clients spends on the network, on a simulated one.
+// Time that a host with fifteen clients spends on a simulated network.
 #include "common/code/network/transport/BFClient.h"
 #include "common/code/network/transport/BFServer.h"
 #include "common/code/network/transport/BFTransportDataMessage.h"
@@ -68,8 +68,8 @@ public:
     BFNetSet::SlotSet mAll;
 };
 
-// The main thread in one frame of a battle: each of 56 people is told to all about four times a second, and
-// each player tells of himself twice as often.
+// The main thread in one frame of a battle. All clients get an update of each of 56 people about four times a
+// second, and each client reports its player twice as often.
 void BattleFrame(benchmark::State& state)
 {
     Match match;
@@ -92,7 +92,7 @@ void BattleFrame(benchmark::State& state)
     }
 }
 
-// 700 messages tell of a mission's objects while the clients load the map for 40 seconds. Nobody may be lost.
+// Sends a mission's objects in 700 messages while the clients load the map for 40 seconds. None may be lost.
 void MissionStart(benchmark::State& state)
 {
     constexpr int kObjects = 700;

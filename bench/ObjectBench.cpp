@@ -11,7 +11,7 @@ struct Listener {
     int calls = 0;
 };
 
-// A message to one of many objects; the argument is how many there are.
+// A message to one of many objects. The argument is their number.
 void MessageToObject(benchmark::State& state)
 {
     const TestManagers managers;
@@ -32,8 +32,7 @@ void MessageToObject(benchmark::State& state)
 }
 BENCHMARK(MessageToObject)->Arg(1)->Arg(2000);
 
-// A frame of a full yard: props that stand still, loose ones on the ground, and grenades that have just been
-// thrown.
+// A frame of a full yard: fixed props, loose objects on the ground, and grenades that have just been thrown.
 void UpdateThings(benchmark::State& state)
 {
     constexpr int kProps = 300, kLoose = 30, kGrenades = 8;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Ten thousand spinning and fading particles that fall and bounce, with the births and deaths of a frame.
+// Ten thousand spinning and fading particles that fall and bounce. Each frame, some are born and some die.
 void UpdateParticles(benchmark::State& state)
 {
     constexpr std::uint32_t kCount = 10000, kFramesPerSecond = 60;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Sixteen players and forty others in the yard of the sample mission, who walk about. Nobody draws them.
+// Sixteen players and forty others walk about in the yard of the sample mission, without being drawn.
 class Crowd {
 public:
     static constexpr int kPeople = 56, kRows = 8;
@@ -39,7 +39,7 @@ void LiveOneFrame(benchmark::State& state)
 }
 BENCHMARK(LiveOneFrame)->Unit(benchmark::kMillisecond);
 
-// Play stands still meanwhile: 50 ms are the most that nobody notices.
+// The game freezes while it saves: up to 50 ms go unnoticed.
 void SaveWorld(benchmark::State& state)
 {
     const Crowd crowd;

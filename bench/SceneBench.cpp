@@ -20,7 +20,7 @@ BFCamera MakeCamera()
     return camera;
 }
 
-// So many groups of so many parts each, in all directions round the camera.
+// Groups of parts in all directions around the camera.
 struct World {
     World(int groups, int parts)
     {
@@ -79,7 +79,7 @@ void DrawDeepScene(benchmark::State& state)
 }
 BENCHMARK(DrawDeepScene);
 
-void MoveEveryNode(benchmark::State& state) // each by itself, and then the bounds are asked for
+void MoveEveryNode(benchmark::State& state) // each on its own; then the bounds are queried
 {
     World world(8, 1000);
     for (auto _ : state) {

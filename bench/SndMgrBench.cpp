@@ -8,8 +8,8 @@
 
 namespace {
 
-// One second of a battle: 128 emitters move in each of 60 frames, and so does the listener. The time for it
-// is the share of one core, with the mixing.
+// One second of a battle: 128 emitters and the listener move in each of 60 frames, with mixing. A result of
+// 100 ms means 10% of one core.
 void PlayAllEmitters(benchmark::State& state)
 {
     TestSound sound(R"(<Bank Name="World"><Event Name="loop" ID="65536" Looping="true" Min="2" Max="100">
@@ -45,11 +45,10 @@ void PlayAllEmitters(benchmark::State& state)
 }
 BENCHMARK(PlayAllEmitters)->Unit(benchmark::kMillisecond);
 
-// One frame of a battle of 56 people in the yard: their steps and shots, and the player who runs through
-// them.
+// One frame of a battle of 56 people in the yard, with their steps and shots. The player runs through them.
 void HearBattle(benchmark::State& state)
 {
-    constexpr int kPeople = 56, kStep = 20, kShot = 30; // frames between two of the same person
+    constexpr int kPeople = 56, kStep = 20, kShot = 30; // frames between two by the same person
     constexpr std::int32_t kStepSound = 0x80018, kShotSound = 0x5A0000;
     constexpr std::uint32_t kConcrete = 42;
     const TestMissionSound sound;

@@ -8,8 +8,8 @@ using namespace snd;
 
 namespace {
 
-// One second of a battle: every channel plays somewhere in an echoing room and moves in each of 60 frames.
-// The time for it is the share of one core.
+// One second of a battle: all channels play in an echoing room and move in each of 60 frames. A result of 100
+// ms means 10% of one core.
 void PlayAllChannels(benchmark::State& state)
 {
     const std::string path = "sound_bench.fsb";

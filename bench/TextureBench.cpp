@@ -7,7 +7,7 @@
 
 namespace {
 
-// A picture of so many pixels on a side, from its file to the device.
+// Loads a square texture with the given side from its file to the device.
 void LoadTexture(benchmark::State& state)
 {
     const int side = int(state.range(0));

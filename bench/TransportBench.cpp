@@ -1,4 +1,4 @@
-// What the transport reaches over real sockets of this machine.
+// Throughput of the transport over real sockets on this machine.
 #include "common/code/network/transport/BFKTPListener.h"
 #include "common/code/network/transport/BFKTPSocket.h"
 #include "common/code/network/transport/BFWinKTPNetworkInfo.h"
@@ -35,7 +35,7 @@ public:
         }
         mClient->UpdateSend();
     }
-    std::size_t Empty() // the bytes that came
+    std::size_t Empty() // returns the number of bytes received
     {
         mServer->UpdateReceive();
         std::size_t size = 0;
@@ -50,8 +50,7 @@ private:
     std::unique_ptr<BFKTPSocket> mClient, mServer;
 };
 
-// A datagram of 1400 bytes goes out every second pass. What remains after the headers is the most that a
-// channel can carry.
+// A datagram of 1400 bytes is sent every second pass. Without the headers, that is the limit of a channel.
 void ChannelThroughput(benchmark::State& state)
 {
     BFWinKTPNetworkInfo server("127.0.0.1", kPort, kSettings), client("127.0.0.2", kPort, kSettings);
@@ -75,7 +74,7 @@ void ChannelThroughput(benchmark::State& state)
     state.counters["% of allowed"] = 100 * bytes / time.count() / allowed;
 }
 
-// One pass of a server's service thread, with everyone sending and receiving full datagrams.
+// One pass of a server's service thread while all clients send and receive full datagrams.
 void ServicePass(benchmark::State& state)
 {
     BFWinKTPNetworkInfo server("127.0.0.1", kPort, kSettings);
@@ -89,7 +88,7 @@ void ServicePass(benchmark::State& state)
     for (std::uint16_t i = 1; i <= 24; ++i) {
         clients.push_back(
             std::make_unique<BFWinKTPNetworkInfo>("127.0.0.1", std::uint16_t(kPort + i), kSettings));
-        // The server connects: data flows from it.
+        // The server side connects, as it sends the data.
         connections.push_back(std::make_unique<Connection>(server, *clients.back()));
         while (!connections.back()->Update()) {
             pass(server.GetMultiplexer());

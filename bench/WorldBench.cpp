@@ -32,7 +32,7 @@ private:
     BFSimMAPLoader mLoader;
 };
 
-// One of the few hundred questions that people ask in a frame.
+// One of the few hundred queries that people make in a frame.
 void FindFloor(benchmark::State& state)
 {
     const Yard yard;
@@ -55,7 +55,7 @@ BENCHMARK(LookAcross);
 
 void BuildNavMesh(benchmark::State& state)
 {
-    // With the mesh in a file beside it, a map is loaded without its floors.
+    // If a file beside the map has the mesh, the map is loaded without its floors.
     std::filesystem::remove(std::string(GetProgramFolder()) + "data/map/yard.sht");
     const Yard yard;
     NavMesh mesh;
@@ -76,7 +76,7 @@ void WalkStraight(benchmark::State& state)
 }
 BENCHMARK(WalkStraight);
 
-// A step with 200 boxes on the ground of the yard. The argument: whether they are kept from falling asleep.
+// A step with 200 boxes on the ground of the yard. The argument tells whether they are kept awake.
 void StepWorld(benchmark::State& state)
 {
     constexpr int kRows = 14, kBoxes = 200;
@@ -93,7 +93,7 @@ void StepWorld(benchmark::State& state)
         info.position = {1 + kGap * float(i / kRows), 2.8f + kGap * float(i % kRows), 0.2f};
         (*yard).AddEntity(BFRef<PhysBody>::Take(new PhysBody(info)).Get());
     }
-    for (float time = 0; time < 5; time += kStep) { // until they lie
+    for (float time = 0; time < 5; time += kStep) { // until they lie still
         (*yard).StepWorld(kStep);
     }
     for (auto _ : state) {

@@ -1,6 +1,5 @@
-// Fails in the way that its argument names, for the tests of the crash report. It is a program of its own
-// because a report takes as long as the program is large: reading all symbols of the test program needs
-// seconds.
+// Crashes in the way that its argument names, to test crash reports. It is a separate program because a
+// report takes as long as the program is large: reading all symbols of the test program needs seconds.
 #include "common/code/core/BFCrashHandler.h"
 #include "platform/os/Crash.h"
 
@@ -24,7 +23,7 @@ CRASHES void CallNull()
 {
     void (*volatile nothing)() = nullptr;
     nothing();
-    asm volatile(""); // keeps the call from becoming a jump
+    asm volatile(""); // prevents a tail call
 }
 
 CRASHES void DivideByZero()
@@ -48,9 +47,9 @@ void OverflowStack()
 
 CRASHES void FreeTwice()
 {
-    constexpr std::size_t kSize = 2000; // the heap is locked while it looks at so large a block
+    constexpr std::size_t kSize = 2000; // the heap is locked while it checks a block this large
     char* volatile const block = new char[kSize];
-    char* volatile const next = new char[kSize]; // or the first one would be gone as soon as it is free
+    char* volatile const next = new char[kSize]; // keeps the first block from merging with the free heap
     delete[] block;
     delete[] block;
     delete[] next;
@@ -58,7 +57,7 @@ CRASHES void FreeTwice()
 
 void DamageHeap()
 {
-    std::thread(FreeTwice).join(); // where there is only one thread, nothing is locked
+    std::thread(FreeTwice).join(); // a program with one thread doesn't lock the heap
 }
 
 CRASHES void Throw()

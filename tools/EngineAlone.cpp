@@ -1,2 +1,2 @@
-// Does nothing: that it can be linked shows that the engine stands without the game.
+// Linking this empty program shows that the engine doesn't need the game.
 int main() {}

@@ -1,11 +1,11 @@
-// Part of the test program.
+// Linked into the test program.
 #include "common/code/core/BFRandom.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-// Each test draws the same random numbers every time; --gtest_random_seed=7 gives it others.
+// Every test starts from the same random numbers in each run; --gtest_random_seed=7 selects others.
 class SameChance : public testing::EmptyTestEventListener {
     void OnTestSuiteStart(const testing::TestSuite&) override { Seed(); }
     void OnTestStart(const testing::TestInfo&) override { Seed(); }
@@ -14,7 +14,7 @@ class SameChance : public testing::EmptyTestEventListener {
 };
 
 [[maybe_unused]] const bool kIsListening = [] {
-    testing::UnitTest::GetInstance()->listeners().Append(new SameChance); // which owns it
+    testing::UnitTest::GetInstance()->listeners().Append(new SameChance); // takes ownership
     return true;
 }();
 

@@ -27,7 +27,7 @@ enum Code {
     kGroupClosed = 55,
     kMatchBegun = 62
 };
-constexpr int kServer = 1; // there is only this one
+constexpr int kServer = 1; // the only one
 
 JVMessageTree MakeAnswer(int code, const JVMessageTree& fields)
 {
@@ -46,7 +46,7 @@ JVMessageTree Service::MakeRecord(int id, const Group& group)
     const std::string host = group.members.empty() ? "" : group.members.front()->name;
     JVMessageTree record = JVList(!group.isRoom, group.name, id, kServer, 0, 0, 0, host, "", group.product,
                                   group.info, 0, group.places, group.members.size());
-    if (!group.isRoom) { // sessions are told in full
+    if (!group.isRoom) { // sessions have more fields
         for (int i = 0; i < 2; ++i) {
             record.AddNumber(0);
         }
@@ -161,7 +161,7 @@ void Service::AnswerHost(Client& client, int code, int id, Group& group, const J
         }
         return answer(MakeAnswer(code, JVList(id, name)));
     case kUpdate:
-        for (std::uint32_t i = 1; i < fields.Count(); ++i) { // the only bytes are what the host publishes
+        for (std::uint32_t i = 1; i < fields.Count(); ++i) { // the host publishes the only binary field
             fields.CopyBinary(group.info, i);
         }
         return answer(MakeAnswer(code, JVList(id)));
@@ -189,7 +189,7 @@ void Service::TakeResults(Client& client, const JVMessageTree& results)
     Tell(client, kJVLobbyMessage, MakeAnswer(kResults, JVList(played->first)));
 }
 
-// A session ends with its host.
+// A session ends when its host leaves.
 void Service::Leave(Client& client, int id)
 {
     Group& group = mGroups.at(id);
@@ -206,7 +206,7 @@ void Service::Leave(Client& client, int id)
     }
 }
 
-// The members hear of somebody who isn't there.
+// Announces a player who doesn't exist to the members of the latest session.
 void Service::AddGuest(const std::string& name)
 {
     constexpr std::size_t kBlockSize = 16;

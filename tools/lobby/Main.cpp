@@ -6,7 +6,7 @@
 #include <thread>
 #include <unistd.h>
 
-// lobby [port]: the port of the page that names all others. It ends with the program that has started it.
+// lobby [port]: the port of the page that lists all other ports. The program ends when its parent does.
 int main(int argc, char** argv)
 {
     Service service;

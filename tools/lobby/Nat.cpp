@@ -18,7 +18,7 @@ bool Nat::Open()
             mEndpoint->Register(JVUdpEndpoint::kNewcomers, *this);
             return OpenTokens(port + 1);
         }
-        if (mEndpoint) { // the other server's
+        if (mEndpoint) { // already used by the other Nat
             mEndpoint->Release(mId);
         }
     }

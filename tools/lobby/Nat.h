@@ -5,8 +5,8 @@
 #include <list>
 #include <random>
 
-// Tells players how it sees the port of their game: they ask over a link of their own, and send what they get
-// as an answer from that port.
+// Tells players the public address and port of their game. They ask over a separate link, then send the token
+// from the answer out of the game's own port.
 class Nat final : JVUdpPeer {
 public:
     bool Open();
@@ -24,9 +24,9 @@ private:
 
     JVUdpEndpoint* mEndpoint = nullptr;
     std::uint16_t mPort = 0, mId = 0;
-    JVSocket mTokens; // where they come
+    JVSocket mTokens;
     std::uint16_t mTokenPort = 0;
     std::list<Player> mPlayers;
-    // Games outlive a restart of the service: theirs must not pass for a new one.
+    // Random at first: games outlive a restart of this service, and old tokens must not match new ones.
     std::int32_t mLastToken = std::int32_t(std::random_device()() & 0x3FFFFFFF);
 };

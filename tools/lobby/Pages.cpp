@@ -48,15 +48,15 @@ std::string Service::MakePage(std::string_view path, const net::Socket& reader)
     }
     std::uint32_t address = 0;
     std::uint16_t port = 0;
-    if (reader.GetPeer(address, port) && net::Format(address).starts_with("127.")) { // nobody else commands
+    if (reader.GetPeer(address, port) && net::Format(address).starts_with("127.")) { // local commands only
         RunCommand(name, std::string(path.substr(std::min(name.size() + 1, path.size()))));
     }
     return "";
 }
 
-// "/refuse?lobby12=7" refuses these requests from now on with this code, "/silent?router102" leaves them
-// without an answer, "/cut?2" hangs up on all clients of a role, "/forgive" ends the first two, "/quit" ends
-// the program.
+// "/refuse?lobby12=7" refuses these requests from now on with this error code, "/silent?router102" leaves
+// them unanswered, "/forgive" ends both. "/cut?2" closes the links of all clients of a role, "/guest?Ann"
+// announces a player, "/quit" ends the program.
 void Service::RunCommand(std::string_view command, const std::string& argument)
 {
     if (command == "/refuse") {

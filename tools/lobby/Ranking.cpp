@@ -33,7 +33,7 @@ void Ranking::Take(int gameType, int round, const JVMessageTree& results)
             continue;
         }
         for (std::uint32_t value = 0; value < kStart; ++value) {
-            constexpr std::int32_t kMost = 100000; // whatever a host says
+            constexpr std::int32_t kMost = 100000; // limits what a host can claim
             values->GetNumber(row[value], value);
             row[value] = std::clamp(row[value], -kMost, kMost);
         }
@@ -51,7 +51,7 @@ std::vector<Ranking::Row> Ranking::MakeLadder(int ladder) const
     for (const auto& [number, round] : mRounds) {
         for (const auto& [name, values] : round.players) {
             if (round.ladder != ladder || values[kOutcome] == 0) {
-                continue; // he has left, or it still goes on
+                continue; // the player has left, or the round goes on
             }
             Row& row = players.try_emplace(name, Row{name, {}, 0, 0, 0, 0}).first->second;
             std::ranges::transform(row.sums, values, row.sums.begin(), std::plus());

@@ -6,20 +6,20 @@
 #include <array>
 #include <map>
 
-struct AnyCase { // to players "ann" is Ann
+struct AnyCase { // player names ignore case
     bool operator()(const std::string& a, const std::string& b) const { return IsBeforeAnyCase(a, b); }
 };
 
-// What players have reached in ranked rounds, for as long as the program runs.
+// Players' results in ranked rounds, kept while the program runs.
 class Ranking {
 public:
-    // A host tells the results of a round several times; the last ones count.
+    // A host reports a round several times; the last report counts.
     void Take(int gameType, int round, const JVMessageTree& results);
-    // Those whom the question names, or all from some place on; best first.
+    // The players that the question names, or a range of places; best first.
     JVMessageTree Answer(const JVMessageTree& question) const;
 
 private:
-    // As hosts number them; see OzeLobbyClient::SubmitPlayerStats.
+    // Numbered as hosts send them; see OzeLobbyClient::SubmitPlayerStats.
     enum Value : std::size_t {
         kIsRanked = 1,
         kOutcome = 3, // 1 won, -1 lost
@@ -32,8 +32,8 @@ private:
         kRescues,
         kSystems,
         kFlags,
-        kClock, // in seconds, when it was told
-        kStart, // the same at first; no host tells this one
+        kClock, // the host's clock at its report, in seconds
+        kStart, // the clock at the host's first report; hosts don't send this one
         kValues
     };
     using Values = std::array<std::int32_t, kValues>;

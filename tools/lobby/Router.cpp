@@ -19,7 +19,7 @@ enum Error {
     kKnownFriend = 15
 };
 
-using Cells = std::map<std::string, std::string>; // of a game in an answer, by their columns
+using Cells = std::map<std::string, std::string>; // a game's values by column
 
 // "KEY:VALUE,KEY:VALUE"
 Cells ReadPublished(const JVBytes& bytes)
@@ -64,7 +64,7 @@ bool Fits(const Cells& cells, const JVMessageTree& criteria)
 
 } // namespace
 
-std::string Service::Spell(const std::string& name) const // as its owner does
+std::string Service::Spell(const std::string& name) const // with its owner's upper and lower case
 {
     const auto account = mAccounts.find(name);
     return account == mAccounts.end() ? name : account->first;
@@ -80,8 +80,8 @@ bool Service::IsOnline(const std::string& name) const
 void Service::LogIn(Client& client, int request, const JVTreeMessage& message)
 {
     const JVMessageTree& tree = message.GetTree();
-    const bool isNew = request == kJVNewUser; // its fields stand behind the product
-    constexpr std::size_t kLongestName = 15;  // players take no longer ones
+    const bool isNew = request == kJVNewUser; // its fields come after the product
+    constexpr std::size_t kLongestName = 15;  // the game allows no longer ones
     std::string name, password;
     tree.GetText(name, isNew ? 1 : 0);
     tree.GetText(password, isNew ? 2 : 1);
@@ -94,7 +94,7 @@ void Service::LogIn(Client& client, int request, const JVTreeMessage& message)
     if (name.empty() || name.size() > kLongestName) {
         return Failed(client, request, kBadName);
     }
-    const auto [account, wasFree] = mAccounts.try_emplace(name, password); // who is new here gets one
+    const auto [account, wasFree] = mAccounts.try_emplace(name, password); // new players get an account
     if (isNew && !wasFree) {
         Failed(client, request, kNameTaken);
     } else if (account->second != password) {
@@ -144,7 +144,7 @@ void Service::AnswerRouter(Client& client, int request, const JVTreeMessage& mes
     case kJVFriendList:
         TellFriends(client, true);
         return Done(client, request, {});
-    case kJVPeerPlayer: // goes on to that player
+    case kJVPeerPlayer: // is forwarded to that player
         for (Client& other : mClients) {
             const JVMessageTree* data = nullptr;
             if (other.role == kWaitModule && other.name == name && tree.GetList(data, 1)) {
@@ -175,7 +175,7 @@ int Service::GetStatus(const std::string& name) const
     return isPlaying ? kPlaying : IsOnline(name) ? kOnline : kAway;
 }
 
-// All when he asks, and later those who come, go, or begin to play.
+// Sends the status of all friends, or only of those whose status has changed.
 void Service::TellFriends(Client& client, bool tellsAll)
 {
     if (client.role != kWaitModule || client.name.empty()) {
@@ -189,17 +189,17 @@ void Service::TellFriends(Client& client, bool tellsAll)
     }
 }
 
-// What was asked for, of each game that a player has opened.
+// Returns the sessions that match the question's criteria.
 void Service::Search(Client& client, const JVMessageTree& question)
 {
-    constexpr std::uint32_t kCriteria = 9; // behind who asks, and how the games are to be sorted
+    constexpr std::uint32_t kCriteria = 9; // comes after the asker and the sort order
     std::int32_t query = 0;
     const JVMessageTree *request = nullptr, *criteria = nullptr;
     if (!question.GetNumber(query, 0) || !question.GetList(request, 1) ||
         !request->GetList(criteria, kCriteria)) {
         return;
     }
-    // More nobody asks for, and all rows need the same.
+    // The game asks for no other columns, and all rows need the same ones.
     constexpr const char* kColumnNames[] = {"IP",        "PORT",    "INTERNAL_IP", "INTERNAL_PORT",
                                             "HOST_NAME", "ROOM_ID", "PARENT_ID",   "SERVER_ID"};
     JVMessageTree columns, rows;
@@ -211,7 +211,7 @@ void Service::Search(Client& client, const JVMessageTree& question)
         if (group.isRoom || group.members.empty() || cells.empty() || !Fits(cells, *criteria)) {
             continue;
         }
-        cells["HOST_NAME"] = group.members.front()->name; // who can be written to
+        cells["HOST_NAME"] = group.members.front()->name; // receives the messages to this game
         cells["ROOM_ID"] = std::to_string(id);
         cells["PARENT_ID"] = cells["SERVER_ID"] = "1";
         JVMessageTree row;

@@ -15,7 +15,7 @@ bool Service::Open(std::uint16_t pagePort)
 bool Service::Update()
 {
     constexpr std::uint8_t kClassHigh = 8, kClassLow = 2;
-    constexpr int kLongestSilence = 105; // in seconds: players give a sign of life every 30
+    constexpr int kLongestSilence = 105; // in seconds; players send a keep-alive every 30
     UpdatePages();
     std::ranges::for_each(mNats, &Nat::Update);
     for (int role = 0; role < kRoles; ++role) {
@@ -67,7 +67,7 @@ void Service::Tell(Client& client, int type, const JVMessageTree& tree)
     client.link->SendTreeAtEnd(std::uint8_t(type), tree);
 }
 
-// What tests have told it to refuse or to leave without an answer.
+// Whether tests have told the service to refuse this request or to leave it unanswered.
 bool Service::Refuses(Client& client, int type, int code, const JVMessageTree& fields)
 {
     const std::string key = (type == kJVLobbyMessage     ? "lobby"
@@ -84,7 +84,7 @@ bool Service::Refuses(Client& client, int type, int code, const JVMessageTree& f
     if (type == kJVLobbyMessage || type == kJVServiceMessage) {
         JVMessageTree failure = JVList(refusal->second);
         std::string first;
-        if (fields.GetText(first, 0)) { // which group or service it was about
+        if (fields.GetText(first, 0)) { // the group or service in question
             failure.AddString(first);
         }
         Tell(client, type, JVList(int(kJVFail), JVList(code, failure)));
@@ -107,7 +107,7 @@ void Service::Answer(Client& client, const JVTreeMessage& message)
         tree.GetList(fields, 1);
     }
     if (type == kJVStillAlive) {
-        Tell(client, kJVStillAlive, {}); // else a quiet player takes us for dead
+        Tell(client, kJVStillAlive, {}); // otherwise an idle player's link times out
     } else if (Refuses(client, type, code, isTyped ? *fields : tree)) {
         return;
     } else if (type == kJVLobbyMessage) {

@@ -8,38 +8,38 @@
 #include <map>
 #include <set>
 
-// A small online service for tests and developers. All its parts are one program and one thread; each has a
-// port of its own. A request that it doesn't know succeeds.
+// A small online service for tests and developers. All its servers share one program and one thread, each
+// with its own port. Unknown requests succeed.
 class Service {
 public:
     enum Role { kRouter, kWaitModule, kLobbyServer, kProxy, kServiceModule, kRoles };
 
-    bool Open(std::uint16_t pagePort); // 0: a free one
+    bool Open(std::uint16_t pagePort); // 0 picks a free one
     std::uint16_t GetPagePort() const { return mPages.GetPort(); }
-    bool Update(); // false once somebody has asked it to quit
+    bool Update(); // false after the command "/quit"
 
 private:
     struct Client {
         Role role;
         std::unique_ptr<JVLink> link;
-        std::string host; // this program, as he has reached it
+        std::string host; // this machine's address, as the client reached it
         std::string name;
-        JVBytes block;                      // his addresses
-        std::map<std::string, int> friends; // what he knows of them
+        JVBytes block;                      // the client's addresses
+        std::map<std::string, int> friends; // the last status sent for each
     };
     struct Group { // a room of the service, or a session that a player has opened
         std::string name, password, product;
         JVBytes info;
         int places = 0, gameType = 0, match = 0;
         bool isRoom = false;
-        std::vector<Client*> members; // the host comes first
+        std::vector<Client*> members; // the host is first
     };
     struct PageReader {
         net::Socket socket;
         std::string request;
     };
 
-    // In Pages.cpp: the addresses, and commands for tests.
+    // In Pages.cpp: the page that lists the ports, and commands for tests.
     void UpdatePages();
     std::string MakePage(std::string_view path, const net::Socket& reader);
     void RunCommand(std::string_view command, const std::string& argument);
@@ -75,13 +75,13 @@ private:
     Nat mNats[2];
     std::vector<PageReader> mReaders;
     std::list<Client> mClients;
-    std::map<std::string, std::string, AnyCase> mAccounts; // name and password, as long as the program runs
+    std::map<std::string, std::string, AnyCase> mAccounts; // passwords by name, kept while the program runs
     std::map<std::string, std::set<std::string>> mFriends;
     std::map<int, Group> mGroups{{1, {"Yard", "", "", {}, 100, 0, 0, true, {}}}};
     int mLastGroup = 1, mLastMatch = 0;
     Ranking mRanking;
-    bool mHasChanged = false;             // who is online, or what he plays
-    std::map<std::string, int> mRefusals; // "lobby12": with which code
-    std::set<std::string> mSilences;      // "router102": never answered
+    bool mHasChanged = false;             // a player's status, which friends must be told
+    std::map<std::string, int> mRefusals; // error codes by request, such as "lobby12"
+    std::set<std::string> mSilences;      // requests left unanswered, such as "router102"
     bool mHasEnded = false;
 };

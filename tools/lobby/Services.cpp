@@ -14,7 +14,7 @@ enum Code {
 constexpr int kConnection = 3; // one for all services
 } // namespace
 
-// The way there, as the router tells it.
+// Tells the client how to reach a service.
 void Service::AnswerFindingService(Client& client, int code, const JVMessageTree& fields)
 {
     std::string name;

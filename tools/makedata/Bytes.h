@@ -6,13 +6,13 @@
 #include <sstream>
 #include <vector>
 
-// Contents of binary files, put together from the inside out.
+// Builds the contents of binary files from the inside out.
 
-inline void AddBytes(std::ostream& out, const BFString& text) // with its length
+inline void AddBytes(std::ostream& out, const BFString& text) // prefixed with its length
 {
     text.WriteBin(out);
 }
-inline void AddBytes(std::ostream& out, const std::string& bytes) // that are ready
+inline void AddBytes(std::ostream& out, const std::string& bytes) // already encoded
 {
     out << bytes;
 }
@@ -43,7 +43,7 @@ template <class T> std::string CountedBytes(const std::vector<T>& items)
     return Bytes(std::uint32_t(items.size()), items);
 }
 
-// A piece of a map or model file.
+// A chunk of a map or model file.
 inline std::string Chunk(std::uint32_t type, std::uint32_t version, const BFString& name,
                          const std::string& body)
 {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <random>
 
-// The same numbers for the same seed, on every machine.
+// Random numbers that are the same for the same seed on every machine.
 class Chance {
 public:
     explicit Chance(int seed) : mNumbers(std::uint32_t(seed)) {}

@@ -2,7 +2,7 @@
 #include "platform/os/Files.h"
 #include "tools/makedata/Parts.h"
 
-// By these the game knows that its equipment is as we made it.
+// With these checksums the game detects modified equipment files.
 bool ListDigests(const DataFolders& folders)
 {
     const std::filesystem::path equipment = folders.to / "equip";
@@ -10,7 +10,7 @@ bool ListDigests(const DataFolders& folders)
     for (const std::string& name : ListFolder(equipment, "*.*")) {
         digests.Add((equipment / name).string());
     }
-    std::error_code error; // told by the save
+    std::error_code error; // Save() reports it
     std::filesystem::create_directories(folders.to / "motion", error);
     return digests.Save((folders.to / "motion/animdata0.bin").string());
 }

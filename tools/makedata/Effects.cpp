@@ -32,7 +32,7 @@ BFColor GetColour(const BFXMLTag& tag, const char* attribute)
     return colour;
 }
 
-// How the emitter finds the frames of its texture.
+// Properties by which the emitter finds the frames of its texture.
 BFString DescribeFrames(const BFXMLTag& pictures, const BFString& texture)
 {
     for (const BFXMLTag& picture : pictures.Children()) {
@@ -57,7 +57,7 @@ void SetColours(BFParticleSettings& settings, const BFXMLTag& tag)
 
 void AddForces(BFParticleEmitter& emitter, const BFXMLTag& tag)
 {
-    if (const float weight = GetNumber(tag, "weight"); weight != 0) { // what is light rises
+    if (const float weight = GetNumber(tag, "weight"); weight != 0) { // negative: the particles rise
         const auto force = std::make_shared<ParticleDirectionalForce>();
         force->mStrength = std::abs(weight);
         force->mDirection = {0, 0, weight > 0 ? -1.0f : 1.0f};
@@ -72,7 +72,7 @@ void AddForces(BFParticleEmitter& emitter, const BFXMLTag& tag)
     }
 }
 
-// Particles fly up, which an effect turns into its direction.
+// Particles fly up; an effect turns them into its own direction.
 BFRef<BFParticleEmitter> MakeEmitter(const BFXMLTag& tag, const BFXMLTag& pictures)
 {
     using S = BFParticleSettings;
@@ -102,7 +102,7 @@ BFRef<BFParticleEmitter> MakeEmitter(const BFXMLTag& tag, const BFXMLTag& pictur
     const bool loops = GetText(tag, "loops") == "1";
     emitter->mTiming.loop = loops ? LoopMode::Loop : LoopMode::Once;
     emitter->mEmissionEnd = birth;
-    emitter->mTimeSpanEnd = loops ? birth : birth + life.x + life.y + 1; // until all are gone
+    emitter->mTimeSpanEnd = loops ? birth : birth + life.x + life.y + 1; // until all particles are gone
     emitter->SetRange(0, emitter->mTimeSpanEnd);
     emitter->mTextureName = GetText(tag, "texture");
     emitter->mPropertyText = DescribeFrames(pictures, emitter->mTextureName);
@@ -168,8 +168,8 @@ void AddProjection(EffectDB& database, const BFXMLTag& tag)
     definition.mWidth = GetNumber(tag, "width");
     definition.mHeight = GetNumber(tag, "height");
     definition.mFarPlane = GetNumber(tag, "farPlane");
-    definition.mSettings[0] = 2; // it shines to all sides
-    definition.mFlags[1] = 1;    // and on things, not only on walls
+    definition.mSettings[0] = 2; // shines in all directions
+    definition.mFlags[1] = 1;    // and on objects, not only on walls
     database.GetAll<EffectProjectionData>().Append(definition);
 }
 

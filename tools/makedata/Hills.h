@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-inline float GetStep(float from, float to, float value) // from 0 to 1, without corners
+inline float GetStep(float from, float to, float value) // smoothstep from 0 to 1
 {
     const float t = std::clamp((value - from) / (to - from), 0.0f, 1.0f);
     return t * t * (3 - 2 * t);
 }
 
-// Hills that are as high as height(column, row) says at whole numbers, and smooth between these.
+// Value noise: interpolates height(column, row) smoothly between whole coordinates.
 template <class Height> float GetHills(float x, float y, Height height)
 {
     const int left = int(std::floor(x)), top = int(std::floor(y));

@@ -29,14 +29,14 @@ constexpr struct {
 
 } // namespace
 
-// Fills the data folder of the program: makedata assets data
+// Makes the program's data folder: makedata assets data
 int main(int argc, char** argv)
 {
     if (argc != 3) {
         std::fprintf(stderr, "Usage: makedata <assets folder> <data folder>\n");
         return 2;
     }
-    // Pictures come and go, each as large as the last: keep their memory, which the system clears each time.
+    // Keep freed memory: same-sized pictures come and go, and the system would clear new pages every time.
     mallopt(M_MMAP_MAX, 0);
     mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
     mallopt(M_ARENA_MAX, 1);

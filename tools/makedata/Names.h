@@ -4,18 +4,17 @@
 
 #include <map>
 
-// A slip of the pen in a source must not become wrong data: names that nobody knows end the tool with a
-// message.
+// A typo in a source must not become wrong data: unknown names end the tool with a message.
 
-// Ends it at once, as other threads may be deep in their work.
+// Exits without cleaning up, as other threads may still be working.
 [[noreturn]] void EndForUnknown(const char* kind, std::string_view name);
-void EndForErrors(); // from now on errors that the engine tells end it, too
+void EndForErrors(); // from now on errors that the engine logs end the tool, too
 
-// With these a form tells such errors of the names that no row has. Elements may have other readers.
+// Forms report unknown names with these; the second ignores elements, which may have other readers.
 inline constexpr UnknownNames kUnknownNames = {"makedata", "there is no attribute ", "there is no element "};
 inline constexpr UnknownNames kUnknownAttributes = {"makedata", "there is no attribute ", nullptr};
 
-// Ends it for an element that neither the record's form nor one of its other readers knows.
+// Ends the tool at an element that neither the record's form nor any other reader knows.
 template <class Record>
 void CheckElements(const BFXMLTag& tag, std::initializer_list<std::string_view> others)
 {
@@ -29,7 +28,7 @@ void CheckElements(const BFXMLTag& tag, std::initializer_list<std::string_view> 
     }
 }
 
-// What has that name.
+// Ends the tool if there is no such entry.
 template <class Entry>
 const Entry& Find(const char* kind, const std::map<BFString, Entry>& entries, const BFString& name)
 {

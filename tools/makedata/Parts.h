@@ -9,8 +9,8 @@
 class BFXMLDocument;
 class BFXMLTag;
 
-// The parts of the sample data, which Main.cpp makes one after the other. Each reads its sources below "from"
-// and writes its files below "to"; false, with the reason on the error output, when it can't.
+// Each function makes a part of the sample data; Main.cpp calls them in turn. They read their sources below
+// "from" and write their files below "to"; on failure they print the reason and return false.
 struct DataFolders {
     std::filesystem::path from; // assets/
     std::filesystem::path to;   // data/
@@ -23,26 +23,26 @@ bool MakeInterface(const DataFolders& folders);
 bool MakeModels(const DataFolders& folders);
 bool MakePeople(const DataFolders& folders);
 bool MakeHeads(const DataFolders& folders);
-bool MakeGear(const DataFolders& folders);  // what they may wear over their clothes
+bool MakeGear(const DataFolders& folders);  // hair, hats and glasses for players' own characters
 bool MakeCloth(const DataFolders& folders); // flags and ropes
 bool MakeMotions(const DataFolders& folders);
-bool MakeFirstPerson(const DataFolders& folders); // what players see of themselves
+bool MakeFirstPerson(const DataFolders& folders); // the player's own arms and weapons
 bool MakeMaps(const DataFolders& folders);
 bool MakeEffects(const DataFolders& folders);
-bool MakeScripts(const DataFolders& folders); // of the missions
-bool ListDigests(const DataFolders& folders); // of what the others have made
+bool MakeScripts(const DataFolders& folders); // for the missions
+bool ListDigests(const DataFolders& folders); // by which the game verifies its equipment files
 
-// For the parts.
+// Helpers for the parts.
 
 inline std::filesystem::path GetModsFolder(const DataFolders& folders) // beside data/
 {
     return folders.to.parent_path() / "mods";
 }
 
-// Null, with the reason on the error output, when the source can't be read.
+// Returns null and prints the reason if the source can't be read.
 const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document);
-// What an attribute says; the normal text when the tag has none.
+// Returns "normal" if the tag lacks the attribute.
 BFString GetText(const BFXMLTag& tag, const char* attribute, const BFString& normal = {});
 std::vector<BFString> Split(const BFString& text, char separator);
-// A file that already holds the content stays as it is, so the game's own copies remain valid.
+// Leaves a file that already has this content untouched, so that the game's cached copies remain valid.
 bool WriteDataFile(const std::filesystem::path& path, std::string_view content);

@@ -6,7 +6,7 @@
 #include <thread>
 #include <vector>
 
-// Does something for each number below the count, shared out among all processors.
+// Calls act(i) for each i below the count, on up to 8 threads.
 template <class Act> void ForEachAtOnce(int count, const Act& act)
 {
     std::atomic<int> next = 0;

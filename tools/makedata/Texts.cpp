@@ -5,8 +5,8 @@
 
 namespace {
 
-// People write a sound as sounds.xml lists it, by bank and event in hexadecimal: "5A:2". The game reads one
-// number.
+// Sources name a sound by bank and event in hexadecimal, as sounds.xml does: "5A:2". The game reads one
+// number, so this converts them.
 std::string NumberSounds(const std::string& text)
 {
     static const std::regex kSound(R"re((Sound(?:ID)?=")([0-9A-F]+):([0-9A-F]+)")re", std::regex::icase);
@@ -23,7 +23,7 @@ std::string NumberSounds(const std::string& text)
 
 } // namespace
 
-// The files that people write by hand.
+// Copies the files that are written by hand.
 bool CopyTexts(const DataFolders& folders)
 {
     const std::pair<std::filesystem::path, std::filesystem::path> kFolders[] = {

@@ -46,12 +46,12 @@ BFVector4 ParseColor(BFString text)
 
 bool BFBaseOptions::LoadOrReset(const BFString& root)
 {
-    constexpr const char* kMethod = "OzeStateMgr::InitOptions"; // whose records these have always been
+    constexpr const char* kMethod = "OzeStateMgr::InitOptions"; // log records have always named this source
     ResetAll();
 
     BFString path;
     if (!BFFileSystem::Get().FindFile(kFileName, path)) {
-        path = root + "data/" + kFileName; // an index of the files may be older than this one
+        path = root + "data/" + kFileName; // the file index may be older than this file
     }
     if (!FileExists(path)) {
         BFErrorRecord(kMethod, 601) << "Could not find global_options file " << kFileName
@@ -165,7 +165,7 @@ void BFBaseOptions::ResetOthers()
     DetectLanguage();
 }
 
-// Starts from the best and takes back what the machine is too weak for; the last word counts.
+// Starts with the best settings and lowers them for weaker hardware. Later checks override earlier ones.
 void BFBaseOptions::AutoDetect(const Hardware& hardware)
 {
     mGraphics = {};

@@ -19,7 +19,7 @@ class BFBaseOptionsTest : public testing::Test {
 protected:
     BFBaseOptionsTest()
     {
-        setenv("XDG_DATA_HOME", mFolder.GetPath().c_str(), 1); // of the key for passwords
+        setenv("XDG_DATA_HOME", mFolder.GetPath().c_str(), 1); // location of the password key
         std::filesystem::create_directory("data");
         sLog.clear();
         BFLog::Create(BFLog::kMain)->SetCallback([](const std::string& text) { sLog += text; });
@@ -42,10 +42,10 @@ protected:
     BFBaseOptions mOptions;
 };
 
-TEST_F(BFBaseOptionsTest, AreWrittenAndReadBack)
+TEST_F(BFBaseOptionsTest, SavedOptionsAreReadBack)
 {
     EXPECT_FALSE(Start());
-    EXPECT_FALSE(std::filesystem::exists(kFile)) << "the machine isn't known yet";
+    EXPECT_FALSE(std::filesystem::exists(kFile)) << "the hardware isn't known yet";
     EXPECT_THAT(sLog,
                 HasSubstr("Could not find global_options file options.xml for reading, using defaults"));
 
@@ -86,7 +86,7 @@ TEST_F(BFBaseOptionsTest, DamagedFileIsKept)
     EXPECT_TRUE(FileTroubles::Take().mDamaged.empty());
 }
 
-TEST_F(BFBaseOptionsTest, CopiesOfTheGameKeepEachOthersChanges)
+TEST_F(BFBaseOptionsTest, GameInstancesKeepEachOthersChanges)
 {
     ASSERT_TRUE(mOptions.Save(kFile));
     BFBaseOptions other = mOptions, stored;
@@ -99,15 +99,15 @@ TEST_F(BFBaseOptionsTest, CopiesOfTheGameKeepEachOthersChanges)
     other.mVideo.mBrightness = 7;
     other.mMultiplayer.mServerPassword = "secret";
     EXPECT_TRUE(otherFile.Save(kFile, other));
-    EXPECT_TRUE(file.Save(kFile, mOptions));                               // has nothing new
-    EXPECT_TRUE(SharedFile<BFBaseOptions>().Save(kFile, BFBaseOptions())); // began before there was a file
+    EXPECT_TRUE(file.Save(kFile, mOptions));                               // no new changes
+    EXPECT_TRUE(SharedFile<BFBaseOptions>().Save(kFile, BFBaseOptions())); // started before the file existed
     ASSERT_TRUE(stored.Load(kFile));
-    EXPECT_EQ(stored.mVideo.mBrightness, 7); // both changed it: the later one counts
+    EXPECT_EQ(stored.mVideo.mBrightness, 7); // changed by both: the later change wins
     EXPECT_TRUE(stored.mGame.mAlwaysRun);
     EXPECT_EQ(stored.mMultiplayer.mServerPassword, "secret");
 }
 
-TEST_F(BFBaseOptionsTest, WhatCannotBeSavedIsToldOnceAndSavedLater)
+TEST_F(BFBaseOptionsTest, FailedSaveIsReportedOnceAndRetried)
 {
     ASSERT_TRUE(mOptions.Save(kFile));
     SharedFile<BFBaseOptions> file;
@@ -119,13 +119,13 @@ TEST_F(BFBaseOptionsTest, WhatCannotBeSavedIsToldOnceAndSavedLater)
         EXPECT_EQ(FileTroubles::Take().mIsUnsaved, isFirst);
     }
     std::filesystem::rename("gone", "data");
-    EXPECT_TRUE(SharedFile<BFBaseOptions>().Save("data/other.xml", mOptions)); // brings the first one, too
+    EXPECT_TRUE(SharedFile<BFBaseOptions>().Save("data/other.xml", mOptions)); // also saves the first file
     EXPECT_FALSE(FileTroubles::Take().mIsUnsaved);
     ASSERT_TRUE(mOptions.Load(kFile));
     EXPECT_EQ(mOptions.mVideo.mBrightness, 9);
 }
 
-TEST_F(BFBaseOptionsTest, FileThatTheIndexLacksIsFound)
+TEST_F(BFBaseOptionsTest, FileMissingFromTheIndexIsFound)
 {
     BFFileSystem::Get().BuildRoots("data/");
     Write("<video brightness = \"8\"/>");
@@ -133,11 +133,11 @@ TEST_F(BFBaseOptionsTest, FileThatTheIndexLacksIsFound)
     EXPECT_EQ(mOptions.mVideo.mBrightness, 8);
 }
 
-TEST_F(BFBaseOptionsTest, ReadsValuesAsTheyStand)
+TEST_F(BFBaseOptionsTest, MalformedValuesAreParsedAndClamped)
 {
     Write("<video specularLighting = \"TRUE\" maxAnisotropy = \"12abc\" brightness = \"abc\" other = \"1\"/>"
           "<Audio masterVolume = \"3\"/><audio sfxVolume = \"99999999999\" radioVolume = \"-3\"/>"
-          "<input mouseLookSensitivity = \"0\"/>" // with which the mouse would turn nothing
+          "<input mouseLookSensitivity = \"0\"/>" // 0 would disable mouse look
           "<multiplayer gameName = \"  A name of twenty-2 \" playerName = \"   \"/>"
           "<video particleDetail = \"2\" maxBulletHoles = \"-1\"/>");
     EXPECT_TRUE(Start());
@@ -154,7 +154,7 @@ TEST_F(BFBaseOptionsTest, ReadsValuesAsTheyStand)
     EXPECT_EQ(mOptions.mMultiplayer.mPlayerName, "Player");
 }
 
-TEST_F(BFBaseOptionsTest, OldFileIsRewrittenWithItsPasswordProtected)
+TEST_F(BFBaseOptionsTest, OldFileIsRewrittenWithAnEncryptedPassword)
 {
     for (const char* version : {"", "optionsVersion = \"1\""}) {
         SCOPED_TRACE(version);
@@ -167,12 +167,12 @@ TEST_F(BFBaseOptionsTest, OldFileIsRewrittenWithItsPasswordProtected)
         mOptions.ResetAll();
         EXPECT_TRUE(Start());
         EXPECT_EQ(mOptions.mMultiplayer.mServerPassword, "open sesame");
-        EXPECT_EQ(TestFolder::Read(kFile), file); // a file of today is left alone
+        EXPECT_EQ(TestFolder::Read(kFile), file); // an up-to-date file isn't rewritten
     }
     EXPECT_THAT(sLog, Not(HasSubstr("sesame")));
 }
 
-TEST_F(BFBaseOptionsTest, FirstSettingsFitTheHardware)
+TEST_F(BFBaseOptionsTest, DefaultsFitTheHardware)
 {
     struct Case {
         BFBaseOptions::Hardware hardware;
@@ -184,7 +184,7 @@ TEST_F(BFBaseOptionsTest, FirstSettingsFitTheHardware)
         {{96, 2400, 0xFFFF0200, 16}, 800, 0, 1, 0, 1, 1, 2, false, false, true},
         {{32, 1500, 0xFFFF0104, 8}, 800, 0, 0, 0, 0, 1, 1, false, false, false},
         {{512, 3000, 0xFFFF0104, 16}, 1024, 3, 2, 2, 2, 1, 2, true, false, true},
-        {{192, 0, 0xFFFF0200, 16}, 1024, 0, 1, 1, 2, 1, 2, false, false, true}, // a speed of 0 is unknown
+        {{192, 0, 0xFFFF0200, 16}, 1024, 0, 1, 1, 2, 1, 2, false, false, true}, // clock speed 0 means unknown
     };
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.hardware.videoMemory);
@@ -202,7 +202,7 @@ TEST_F(BFBaseOptionsTest, FirstSettingsFitTheHardware)
     }
 }
 
-TEST_F(BFBaseOptionsTest, HudColors)
+TEST_F(BFBaseOptionsTest, HudThemeColoursAreParsed)
 {
     struct Case {
         int theme;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kMostHalvings = 12; // enough for segments of many kilometres; damaged points could ask for ever
+constexpr int kMostHalvings = 12; // enough for segments of many kilometres; limits the cost of bad points
 
 BFVector3 Mix(const BFVector3& a, const BFVector3& b, float t)
 {
@@ -132,7 +132,7 @@ std::pair<BFBezierPath::Curve, BFBezierPath::Curve> BFBezierPath::Split(const Cu
     return {{a, ab, abc, middle}, {middle, bcd, cd, d}};
 }
 
-// The curve is longer than the line between its ends and shorter than the way over all four points.
+// A curve's length lies between those of its chord and its control polygon.
 float BFBezierPath::Measure(const Curve& curve, int halvings)
 {
     const auto& [a, b, c, d] = curve;

@@ -30,7 +30,7 @@ BFBezierPath MakeTurn()
 
 } // namespace
 
-TEST(BFBezierPath, PointsAndDirections)
+TEST(BFBezierPath, PointsAndTangentsFollowTheCurves)
 {
     const BFBezierPath path = MakeTurn();
     const float diagonal = 10 * std::numbers::sqrt2_v<float> / 2;
@@ -52,7 +52,7 @@ TEST(BFBezierPath, PointsAndDirections)
     EXPECT_EQ(MakePath({{1, 1, 1}, {2, 2, 2}, {3, 3, 3}, {4, 4, 4}, {5, 5, 5}}).GetPoint(0.5f), BFVector3());
 }
 
-TEST(BFBezierPath, Lengths)
+TEST(BFBezierPath, MeasuresLengthsWithinThePath)
 {
     const BFBezierPath path = MakeTurn();
     const float turn = 5 * std::numbers::pi_v<float>;
@@ -71,7 +71,7 @@ TEST(BFBezierPath, Lengths)
     EXPECT_EQ(BFBezierPath().GetLengthBetween(0, 1), 0);
 }
 
-TEST(BFBezierPath, TravelsInBinaryForm)
+TEST(BFBezierPath, SurvivesSerialisation)
 {
     BFBezierPath path = MakeTurn();
     path.mUserValue = 7;

@@ -6,27 +6,27 @@
 #include <array>
 #include <typeinfo>
 
-// Rebuilds the objects that streams and messages carry as a class id followed by their own bytes.
+// Factory for the objects in streams and messages, where a class id precedes each object's data.
 class BFClassUtils {
 public:
     using Creator = BFRef<BFStreamable> (*)();
 
-    static BFClassUtils* Create(); // the one there is, made on the first call
+    static BFClassUtils* Create(); // creates the instance on the first call
     static BFClassUtils* Get();
     static void Destroy();
 
-    int Initialize(); // only the creators of the typed values remain
+    int Initialize(); // resets the creators to those of the value types
 
     bool HasCreator(std::uint16_t classID) const { return classID < mCreators.size() && mCreators[classID]; }
-    // A later creator takes the place of an earlier one. Ids beyond 1 to 255 are ignored.
+    // Replaces an earlier creator. Ids outside 1 to 255 are ignored.
     std::uint16_t RegisterCreator(std::uint16_t classID, Creator creator);
-    // An id belongs to one class.
+    // Asserts that no other class has the same id.
     template <class T> void RegisterClass(std::uint16_t classID = T::kClassID)
     {
         RegisterOwner(classID, [] { return BFRef<BFStreamable>::Take(new T); }, typeid(T));
     }
-    BFRef<BFStreamable> CreateObject(std::uint16_t classID) const; // null without a creator
-    BFRef<BFStreamable> ReadObject(std::istream& in) const;        // null: none there, or the stream is lost
+    BFRef<BFStreamable> CreateObject(std::uint16_t classID) const; // null if the id has no creator
+    BFRef<BFStreamable> ReadObject(std::istream& in) const;        // null for no object or an unknown class
     void WriteObject(const BFStreamable* object, std::ostream& out) const;
 
 private:

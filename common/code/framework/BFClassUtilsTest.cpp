@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(BFClassUtils, NamesBothClassesThatHaveOneId)
+TEST(BFClassUtils, DuplicateIdIsReportedWithBothClasses)
 {
     BFClassUtils classes;
     const auto claim = [&classes] {

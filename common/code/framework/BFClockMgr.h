@@ -6,15 +6,15 @@
 
 class BFGameMessage;
 
-// The game's time, which stops while the game is held, and the system's, which does not.
+// The game clock, which stops while the game is held, and the system clock, which doesn't.
 class BFClockMgr : public BFRunnable, public BFSingleton<BFClockMgr> {
 public:
     BFTimer& GetGameTimer() { return mGameTimer; }
     BFTimer& GetSystemTimer() { return mSystemTimer; }
-    float GetTime() const { return mGameTimer.GetTime(); } // of the game, in seconds
+    float GetTime() const { return mGameTimer.GetTime(); } // game time in seconds
     float GetFrameTime() const { return mGameTimer.GetFrameTime(); }
 
-    void SendTimers(std::uint64_t machines); // only from the host
+    void SendTimers(std::uint64_t machines); // does nothing unless this machine is the authority
     void SendTimersToMachine(std::uint8_t machine);
 
     int Initialize() override;

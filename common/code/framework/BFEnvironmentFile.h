@@ -5,14 +5,14 @@
 #include "common/code/core/records/BFDataFile.h"
 #include "common/code/core/records/DataRecord.h"
 
-// The surroundings of a mission: its map, the sky, the air and the light.
+// A mission's environment: its map, sky, fog, heat haze and lighting.
 class BFEnvironmentFile : public BFDataFile, public BFPooledObject<BFEnvironmentFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "BFEnvironmentFile", 4, 8};
 
     struct Fog : DataRecord<Fog> {
         static const Form<Fog> kForm;
-        void ParseXML(const BFXMLTag& tag); // enables it
+        void ParseXML(const BFXMLTag& tag); // also enables the fog
 
         bool mEnabled = false;
         std::int32_t mRed = 128, mGreen = 128, mBlue = 128;
@@ -21,7 +21,7 @@ public:
     };
     struct HeatHaze : DataRecord<HeatHaze> {
         static const Form<HeatHaze> kForm;
-        void ParseXML(const BFXMLTag& tag); // enables it
+        void ParseXML(const BFXMLTag& tag); // also enables the haze
 
         bool mEnabled = false;
         float mLayerRange = 40, mLayerHeight = 6;
@@ -35,7 +35,7 @@ public:
     }
 
     std::uint16_t GetClassID() const override { return 57; }
-    void SetDefaults() { *this = BFEnvironmentFile(); } // the path too
+    void SetDefaults() { *this = BFEnvironmentFile(); } // also clears the path
     void ResetToDefaults() override { SetDefaults(); }
 
     bool HasSkyBox() const { return mHasSkyBox; }
@@ -47,14 +47,14 @@ public:
     BFString mSkyBoxFile;
     float mFarPlane = 100;
     Fog mFog;
-    float mSpottingDistance = 75; // how far people see
+    float mSpottingDistance = 75; // how far people can see
     bool mNight = false;
     HeatHaze mHeatHaze;
     float mShadowShade = 0.5f;
-    BFString mDefaultColorRemap, mColorRemap; // pictures
+    BFString mDefaultColorRemap, mColorRemap; // image files
 
 protected:
-    virtual void ReadExtraTag(const BFXMLTag&) {} // an element that is unknown here
+    virtual void ReadExtraTag(const BFXMLTag&) {} // called for elements unknown to this class
     virtual void WriteExtraTags(BFXMLTag&) const {}
 
     const char* GetClassName() const override { return "BFEnvironmentFile"; }

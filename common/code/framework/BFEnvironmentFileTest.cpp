@@ -18,7 +18,7 @@ struct WeatherFile : BFEnvironmentFile {
     BFString mRain;
 };
 
-TEST(BFEnvironmentFile, ElementsSwitchFeaturesOn)
+TEST(BFEnvironmentFile, ElementsEnableTheirFeatures)
 {
     const TestFolder folder;
     WeatherFile file;

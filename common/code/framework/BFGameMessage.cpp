@@ -19,7 +19,7 @@ namespace {
 
 BFMemoryPool<BFGameMessage>& GetPool()
 {
-    static auto* pool = new BFMemoryPool<BFGameMessage>(32, 2, 1, "BFGameMessage"); // outlives static holders
+    static auto* pool = new BFMemoryPool<BFGameMessage>(32, 2, 1, "BFGameMessage"); // outlives static BFRefs
     return *pool;
 }
 
@@ -375,7 +375,7 @@ void BFGameMessage::ReadPayloads(std::istream& in)
     for (auto count = ReadBytes<std::uint8_t>(in); count > 0 && in; --count) {
         const auto classID = ReadBytes<std::uint16_t>(in);
         BFRef<BFStreamable> value = BFClassUtils::Get()->CreateObject(classID);
-        if (!value || dynamic_cast<const BFGameObject*>(value.Get())) { // the world's objects never travel so
+        if (!value || dynamic_cast<const BFGameObject*>(value.Get())) { // game objects aren't valid payloads
             BFErrorRecord("BFGameMessage::ReadPayloads", 192)
                 << "Could not create object for id " << classID << '\n';
             in.setstate(std::ios::failbit);

@@ -15,12 +15,12 @@
 class BFQuaternion;
 struct BFVector3;
 
-// What managers, game objects, screens and machines tell each other: an id, the machines it is for (one bit
-// each) and typed payloads in a fixed order. Messages come from a pool and are handed around in a BFRef.
+// A message between managers, game objects, screens or machines: an id, the destination machines (one bit
+// each) and typed payloads in a fixed order. Messages are pooled and passed around in a BFRef.
 class BFGameMessage : public BFStreamable {
 public:
     static constexpr std::uint8_t kNoMachine = 255;
-    enum DeliveryKind : std::int32_t { kReliable = 0, kUnreliable = 2, kVoice = 3 }; // to other machines
+    enum DeliveryKind : std::int32_t { kReliable = 0, kUnreliable = 2, kVoice = 3 }; // used between machines
 
     static BFRef<BFGameMessage> Create(std::uint16_t id); // for the local machine, stamped with the game time
     template <class... Values> static BFRef<BFGameMessage> Create(std::uint16_t id, const Values&... values)
@@ -33,9 +33,9 @@ public:
     std::uint16_t GetID() const { return mID; }
     float GetTimeStamp() const { return mTimeStamp; }
     std::uint8_t GetSource() const { return mSource; }
-    void SetSource(std::uint8_t machine) { mSource = machine; } // of what has come from there
+    void SetSource(std::uint8_t machine) { mSource = machine; } // for received messages
     std::uint64_t GetDestination() const { return mDestination; }
-    bool IsLocalOnly() const { return mLocalOnly; } // kept off the network whatever its destination
+    bool IsLocalOnly() const { return mLocalOnly; } // never sent over the network, whatever its destination
     void SetLocalOnly(bool localOnly) { mLocalOnly = localOnly; }
     DeliveryKind GetDeliveryKind() const { return mDeliveryKind; }
     void SetDeliveryKind(DeliveryKind kind) { mDeliveryKind = kind; }
@@ -44,7 +44,7 @@ public:
     void AddDestination(std::uint8_t machine);
     void RemoveDestination(std::uint8_t machine);
     void SetDestinationMask(std::uint64_t machines) { mDestination = machines; }
-    // The members of a rules team: on this machine, all, those in authority, the others.
+    // Address machines of a rules team: this one if it is a member, all, the authority, or all others.
     void SetDestinationTeamMask0(std::uint8_t team);
     void SetDestinationTeamMask1(std::uint8_t team);
     void SetDestinationTeamMask2(std::uint8_t team);
@@ -54,7 +54,7 @@ public:
     bool IsForLocalSlot() const;
     bool HasRemoteDestination() const;
 
-    // The value's type says what the payload is: a BFRef an object, any pointer but a text a pointer.
+    // The value's type selects the payload's: BFRef adds an object, any pointer but const char* a pointer.
     void Add(bool value);
     void Add(std::int8_t value);
     void Add(std::uint8_t value);
@@ -71,7 +71,7 @@ public:
     void Add(void* value);
     void Add(std::span<const std::uint8_t> value); // up to 65535 bytes
     void Add(BFRef<BFStreamable> value);
-    void Add(char) = delete; // a number or a text?
+    void Add(char) = delete; // ambiguous: number or text
     void Add(const void*) = delete;
 
     void AddBool(bool value) { Add(value); }
@@ -89,19 +89,19 @@ public:
     void AddString(std::string_view value) { Add(BFString(value)); }
     void AddBFString(const BFString& value) { Add(value); }
     void AddObject(BFRef<BFStreamable> value) { Add(std::move(value)); }
-    void CopyPayloads(const BFGameMessage& other); // shares them
+    void CopyPayloads(const BFGameMessage& other); // appends the same objects, not copies
 
-    // All payloads in order. When one is missing or of another type, as the sender may be another machine,
-    // the message is refused with an error record. A std::optional is for one that may be missing.
+    // Reads the payloads in order. If one is missing or has another type, which a faulty remote sender can
+    // cause, logs an error and returns false. Pass a std::optional for a payload that may be missing.
     template <class... Values> bool Read(Values&... values) const
     {
         std::size_t index = 0;
         return (Get(index++, values) && ...) || Refuse();
     }
-    bool Refuse() const; // an error record; always false
+    bool Refuse() const; // logs an error; always returns false
     bool IsFromAuthority(std::uint8_t team) const;
 
-    // One payload. False, and nothing stored, when it is missing or of another type.
+    // Reads one payload. Returns false and leaves the value unchanged if it is missing or has another type.
     bool Get(std::size_t index, bool& value) const;
     bool Get(std::size_t index, std::int8_t& value) const;
     bool Get(std::size_t index, std::uint8_t& value) const;
@@ -115,7 +115,7 @@ public:
     bool Get(std::size_t index, BFQuaternion& value) const;
     bool Get(std::size_t index, BFString& value) const;
     bool Get(std::size_t index, void*& value) const;
-    bool Get(std::size_t index, std::span<const std::uint8_t>& value) const; // lives as long as the message
+    bool Get(std::size_t index, std::span<const std::uint8_t>& value) const; // valid as long as the message
     template <class T> bool Get(std::size_t index, BFRef<T>& value) const
     {
         T* const object = dynamic_cast<T*>(GetObject(index));
@@ -140,7 +140,7 @@ public:
     using BFStreamable::GetBool, BFStreamable::GetChar, BFStreamable::GetUChar, BFStreamable::GetShort,
         BFStreamable::GetUShort, BFStreamable::GetInt, BFStreamable::GetUInt, BFStreamable::GetInt64,
         BFStreamable::GetFloat, BFStreamable::GetFloat3, BFStreamable::GetString,
-        BFStreamable::GetVoidPtr; // a message is a value too, without any of these
+        BFStreamable::GetVoidPtr; // not hidden by the overloads below
 
     bool GetVoidPtr(std::size_t index, void*& value) const { return Get(index, value); }
     bool GetBool(std::size_t index, bool& value) const { return Get(index, value); }
@@ -155,10 +155,10 @@ public:
     bool GetFloat3(std::size_t index, BFVector3& value) const { return Get(index, value); }
     bool GetQuaternion(std::size_t index, BFQuaternion& value) const { return Get(index, value); }
     bool GetBFString(std::size_t index, BFString& value) const { return Get(index, value); }
-    const char* GetString(std::size_t index) const;                           // null when there is none
-    const std::uint8_t* GetBinary(std::size_t index, std::size_t size) const; // null unless of just this size
+    const char* GetString(std::size_t index) const;                           // null if there is none
+    const std::uint8_t* GetBinary(std::size_t index, std::size_t size) const; // null unless exactly this size
     BFRef<BFBufferPool::Buffer> GetBinaryBuffer(std::size_t index) const;
-    BFStreamable* GetObject(std::size_t index) const; // null when there is none
+    BFStreamable* GetObject(std::size_t index) const; // null if there is none
     std::size_t GetPayloadCount() const { return mPayloads.size(); }
 
     std::uint16_t GetClassID() const override { return 27; }
@@ -170,7 +170,7 @@ public:
     void ReadDestinationMask(std::istream& in);
     void WriteDestinationMask(std::ostream& out) const;
 
-    // Append a value read from a stream that does not name its type.
+    // Append a value read from a stream that doesn't store its type.
     void ReadBool(std::istream& in);
     void ReadChar(std::istream& in);
     void ReadUChar(std::istream& in);
@@ -195,7 +195,7 @@ private:
     float mTimeStamp = 0;
     DeliveryKind mDeliveryKind = kReliable;
     std::uint64_t mDestination = 0;
-    std::vector<BFRef<BFStreamable>> mPayloads; // keeps its room from use to use
+    std::vector<BFRef<BFStreamable>> mPayloads; // keeps its capacity when the message is reused
 };
 
 template <> inline constexpr std::uint32_t kBFElementSize<BFGameMessage> = 56;

@@ -6,11 +6,11 @@
 #include <deque>
 #include <utility>
 
-// Messages that wait, oldest first.
+// A first-in, first-out queue of messages.
 class BFGameMessageQueue {
 public:
     void Push(BFGameMessage& message) { mMessages.push_back(&message); }
-    BFRef<BFGameMessage> Pop() // null when there is none
+    BFRef<BFGameMessage> Pop() // null if the queue is empty
     {
         if (mMessages.empty()) {
             return {};

@@ -58,7 +58,7 @@ void BFGameObject::MakeSyncDue()
 void BFGameObject::ReadBin(std::istream& in)
 {
     const auto id = ReadBytes<std::int32_t>(in);
-    if (mObjectID < 0) { // one in the manager's table keeps its id: its handlers are registered under it
+    if (mObjectID < 0) { // an id from the manager is kept, as the handlers are registered under it
         mObjectID = id;
     }
     ReadBytes(in, mOwnerSlot);

@@ -8,32 +8,32 @@ class BFGameMessage;
 class BFObjectState;
 class BFObjectStateUpdate;
 
-// Base of everything in the game's world that all machines know by one object id. The machine that owns an
-// object simulates it; the others show a replica that follows the updates they receive.
+// Base class of everything in the game's world. All machines know an object by the same id. The machine that
+// owns it simulates it; the others show a replica that follows the received updates.
 class BFGameObject : public BFStreamable, public BFRunnableBase {
 public:
     static constexpr std::uint8_t kNoSlot = 255;
     enum ControlState : std::int32_t { kLocalPlayer, kLocal, kReplica };
 
-    // What the game-object manager calls, in this order. It holds the object while it does.
+    // Called by the game-object manager in this order. It holds a reference to the object meanwhile.
     virtual void RegisterMessageHandlers() {}
-    virtual void InitializeFromMessage(const BFGameMessage& setup) = 0; // not when it is loaded
+    virtual void InitializeFromMessage(const BFGameMessage& setup) = 0; // not called for loaded objects
     virtual void HandleMessage(const BFGameMessage& message) = 0;
-    virtual void UnregisterMessageHandlers() {} // before the manager lets go of it
+    virtual void UnregisterMessageHandlers() {} // before the manager releases the object
 
-    // Each frame of a networked game: apply what came in, then say whether and what to send.
+    // Called each frame while states are broadcast: apply received updates, then provide the next one.
     virtual void ProcessStateUpdates() {}
     virtual bool HasStateChanges() const { return false; }
-    virtual BFRef<BFObjectStateUpdate> MakeStateUpdate(); // what changed; null when there is nothing to send
-    virtual BFRef<BFObjectStateUpdate> GetSyncRecord();   // the whole state
+    virtual BFRef<BFObjectStateUpdate> MakeStateUpdate(); // the changes; null if there are none
+    virtual BFRef<BFObjectStateUpdate> GetSyncRecord();   // the full state
     virtual const BFObjectState* GetSyncSource() const { return nullptr; }
-    virtual void OnOwnerRestored() {} // a replay that played on this machine has ended
+    virtual void OnOwnerRestored() {} // called when a replay on this machine has ended
 
     std::int32_t GetObjectID() const { return mObjectID; }
     void SetObjectID(std::int32_t id) { mObjectID = id; }
-    std::uint8_t GetOwnerSlot() const { return mOwnerSlot; } // a machine
+    std::uint8_t GetOwnerSlot() const { return mOwnerSlot; } // a machine, not a player slot
     void SetOwnerSlot(std::uint8_t machine) { mOwnerSlot = machine; }
-    std::uint8_t GetControllerSlot() const { return mControllerSlot; } // a player
+    std::uint8_t GetControllerSlot() const { return mControllerSlot; } // a player slot
     void SetControllerSlot(std::uint8_t slot) { mControllerSlot = slot; }
     void SetControlState(ControlState state) { mControlState = state; }
 
@@ -42,7 +42,7 @@ public:
     bool IsLocalPlayerControlled() const { return mControlState == kLocalPlayer; }
     bool IsNotPlayerControlled() const;
 
-    bool IsNetDirty() const { return mNetDirty; } // its whole state is due
+    bool IsNetDirty() const { return mNetDirty; } // its full state must be sent
     void SetNetDirty(bool dirty);
     void ScheduleNextSync();
     void MakeSyncDue();
@@ -55,7 +55,7 @@ public:
 private:
     std::int32_t mObjectID = -1;
     ControlState mControlState = kLocal;
-    float mNextSyncTime = 0; // in seconds of the game's clock
+    float mNextSyncTime = 0; // in seconds of game time
     std::uint8_t mOwnerSlot = kNoSlot;
     std::uint8_t mControllerSlot = kNoSlot;
     bool mNetDirty = false;

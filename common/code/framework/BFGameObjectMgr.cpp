@@ -47,7 +47,7 @@ void PostCreated(BFGameObject& object)
 void BFGameObjectMgr::Destroy()
 {
     if (BFGameObjectMgr* manager = Get()) {
-        manager->Release(); // while objects still find the manager to release their handlers
+        manager->Release(); // objects need the manager to release their handlers
         BFSingleton::Destroy();
     }
 }
@@ -87,8 +87,7 @@ int BFGameObjectMgr::InitHandlers()
         {kMsgDeleteGameObjectNow, &BFGameObjectMgr::HandleDeleteNow},
         {kMsgSetObjectOwner, &BFGameObjectMgr::HandleSetOwner},
         {kMsgSetStateBroadcast, &BFGameObjectMgr::HandleStateBroadcast},
-        {kMsgAnnounceObjects, &BFGameObjectMgr::HandleAnnounce,
-         1}, // before the simulation lets the game begin
+        {kMsgAnnounceObjects, &BFGameObjectMgr::HandleAnnounce, 1}, // before the simulation starts the game
         {kMsgPlayerTakesObject, &BFGameObjectMgr::HandlePlayerTakesObject},
         {kMsgSlotJoinsTeam, &BFGameObjectMgr::HandleJoin},
         {kMsgSlotLeavesTeam, &BFGameObjectMgr::HandleLeave},
@@ -154,7 +153,7 @@ BFGameObject* BFGameObjectMgr::CreateObjectAt(std::uint16_t classID, std::int32_
     GrowTo(mUsed, entry + 1);
     RemoveObject(entry);
 
-    // The id may name anything that travels, not only game objects.
+    // The id may belong to any streamable class, not only to a game object.
     const BFRef<BFStreamable> created = BFClassUtils::Get()->CreateObject(classID);
     auto* object = dynamic_cast<BFGameObject*>(created.Get());
     if (object) {
@@ -179,7 +178,7 @@ void BFGameObjectMgr::DeleteObject(std::int32_t index)
 
 void BFGameObjectMgr::RemoveObject(std::uint32_t index)
 {
-    // Out of the table first: whatever its going sets off can't delete it again.
+    // Removed from the table first, so that side effects can't delete it again.
     GameObjectRec* record = std::exchange(mRecords[index], nullptr);
     if (record) {
         record->object->UnregisterMessageHandlers();
@@ -223,7 +222,7 @@ void BFGameObjectMgr::HandleCreateGameObject(const BFGameMessage& message)
         return;
     }
     object->InitializeFromMessage(*setup);
-    if (GetObject(index) == object.Get()) { // its setup may have failed for good
+    if (GetObject(index) == object.Get()) { // the setup may have deleted it
         PostCreated(*object);
     }
 }
@@ -242,7 +241,7 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
     if (isNew) {
         object = CreateObjectAt(classID, index, 0, BFGameObject::kNoSlot);
     }
-    if (!object || object->GetClassID() != classID) { // the bytes mean nothing to another class
+    if (!object || object->GetClassID() != classID) { // the state is only valid for its own class
         BFErrorRecord("BFGameObjectMgr::HandleLoadGameObject", 577)
             << "Could not create object " << index << " with class " << classID << '\n';
         mHasLostObject = true;
@@ -255,7 +254,7 @@ void BFGameObjectMgr::HandleLoadGameObject(const BFGameMessage& message)
             << "The state of object " << index << " with class " << classID << " is "
             << (in ? "too long" : "cut short") << '\n';
         if (isNew && GetObject(index) == object.Get()) {
-            RemoveObject(number); // nobody shall meet half of it
+            RemoveObject(number); // don't leave it half loaded
         }
         mHasLostObject = true;
         return;
@@ -284,7 +283,7 @@ void BFGameObjectMgr::HandleDelete(const BFGameMessage& message)
     message.Read(index);
     if (IsObjectIndexActive(index)) {
         GetRecord(index)->marked = true;
-        mDoomed.push_back(index); // with the next update: one of its handlers may be running
+        mDoomed.push_back(index); // deleted by the next update, as one of its handlers may be running
     } else {
         BFErrorRecord("BFGameObjectMgr::ProcessMessage", 850)
             << "Msg: kMsgID_DeleteGameObject - Attempted invalid deletion id " << index << '\n';

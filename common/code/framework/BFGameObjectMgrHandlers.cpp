@@ -1,4 +1,4 @@
-// The handlers that single objects have for messages addressed to them.
+// Message handlers of individual game objects.
 #include "common/code/framework/BFGameObjectMgr.h"
 
 #include "common/code/core/BFErrorRecord.h"
@@ -60,7 +60,7 @@ void BFGameObjectMgr::ReleaseHandlerChain(std::uint16_t id, std::int32_t index)
     HandlerRec* handler = std::exchange(mMessages[id].chains[std::size_t(index)], nullptr);
     while (handler) {
         mReleasedHandlers.push_back(handler);
-        handler = std::exchange(handler->next, nullptr); // a delivery that is under way ends here
+        handler = std::exchange(handler->next, nullptr); // ends a delivery in progress
     }
 }
 

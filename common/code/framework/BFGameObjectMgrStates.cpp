@@ -1,4 +1,4 @@
-// How the states of objects reach other machines, replays and saved games.
+// Object states for other machines, replays and saved games.
 #include "common/code/framework/BFGameObjectMgr.h"
 
 #include "common/code/core/BFBinaryPayloadObject.h"
@@ -16,9 +16,9 @@
 
 namespace {
 
-constexpr std::size_t kMostStateBytes = 24576; // of one object
+constexpr std::size_t kMostStateBytes = 24576; // per object
 
-// An object's own bytes. They stay in the stream, whose buffer serves one object after the other.
+// Serialises an object. The result points into the stream, whose buffer is reused for the next object.
 std::string_view WriteState(const BFGameObject& object, std::ostringstream& scratch)
 {
     scratch.clear();
@@ -70,7 +70,7 @@ BFRef<BFGameMessage> BFGameObjectMgr::BuildObjectUpdate(BFGameObject& object) co
 {
     const bool isAuthority = IsAuthority(kPlayersTeam);
     const bool isWhole = isAuthority && object.IsNetDirty();
-    const std::uint64_t players = // the others
+    const std::uint64_t players = // all but this machine
         BFGameRulesMgr::Get()->GetMachineMask(kPlayersTeam, BFGameRulesMgr::kMembers) &
         ~(std::uint64_t(1) << GetLocalMachine());
     const bool hasReader = isAuthority ? players != 0 || isWhole : object.IsLocallyOwned();
@@ -91,7 +91,7 @@ BFRef<BFGameMessage> BFGameObjectMgr::BuildObjectUpdate(BFGameObject& object) co
         message->AddDestination(object.GetOwnerSlot());
         object.SetNetDirty(false);
     } else {
-        message->RemoveDestination(object.GetOwnerSlot()); // it knows
+        message->RemoveDestination(object.GetOwnerSlot()); // the owner knows its own state
     }
     return message;
 }
@@ -184,7 +184,7 @@ void BFGameObjectMgr::HandleJoin(const BFGameMessage& message)
     if (kind == BFGameRulesMgr::kOthers) {
         if (GetMachineOfSlot(slot) == kRecorderMachine && IsAuthority(kPlayersTeam) &&
             BFGameStateMgr::HasGameMode(mGameState, BFGameStateMgr::kAlone)) {
-            SetStateBroadcast(true); // the recorder listens like another machine
+            SetStateBroadcast(true); // the recorder receives states like another machine
         }
     } else if (GetMachineOfSlot(slot) == kReplayMachine) {
         for (GameObjectRec* record : mRecords) {

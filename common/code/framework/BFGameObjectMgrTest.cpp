@@ -65,7 +65,7 @@ public:
         if (gAction) {
             std::exchange(gAction, {})();
         }
-        gCalls += std::to_string(mValue); // touches the object, whatever the action did
+        gCalls += std::to_string(mValue); // the action must not have freed the object
     }
     const BFObjectState* GetSyncSource() const override { return &mState; }
     bool HasStateChanges() const override { return mChanged; }
@@ -156,7 +156,7 @@ TEST_F(BFGameObjectMgrTest, MessagesReachTheHandlersOfTheirObjectInOrder)
     EXPECT_EQ(gLog, "");
 }
 
-TEST_F(BFGameObjectMgrTest, AHandlerMayChangeTheWorldItIsCalledFrom)
+TEST_F(BFGameObjectMgrTest, HandlersMayChangeObjectsAndHandlers)
 {
     const struct {
         const char* name;
@@ -197,7 +197,7 @@ TEST_F(BFGameObjectMgrTest, VisitedObjectsMayDeleteEachOther)
         Send(kMsgDeleteGameObjectNow, 1);
     };
     PostToLocalSlot(kMsgPlayerTakesObject);
-    EXPECT_EQ(gCalls, "~3~20"); // 1 goes at once, 3 when its handler has returned
+    EXPECT_EQ(gCalls, "~3~20"); // 1 is freed immediately, 3 after its handler returns
 }
 
 TEST_F(BFGameObjectMgrTest, DeletionWaitsForTheNextUpdateAndFreesTheIndex)
@@ -217,13 +217,13 @@ TEST_F(BFGameObjectMgrTest, DeletionWaitsForTheNextUpdateAndFreesTheIndex)
     EXPECT_EQ(mMgr->AllocateObjectIndex(), 0);
 }
 
-TEST_F(BFGameObjectMgrTest, ANewObjectTakesThePlaceOfAnOldOne)
+TEST_F(BFGameObjectMgrTest, NewObjectReplacesTheOldOne)
 {
     Create(0, 1);
     Send(kMsgDeleteGameObject, 0);
     Create(0, 2);
     EXPECT_EQ(gLog, "");
-    mMgr->Update(); // the deletion meant the old one
+    mMgr->Update(); // must not delete the new object
     ASSERT_NE(Get(0), nullptr);
     Create(0, 3);
     EXPECT_THAT(gLog, HasSubstr("Overwriting game object not marked for deletion. "));
@@ -231,7 +231,7 @@ TEST_F(BFGameObjectMgrTest, ANewObjectTakesThePlaceOfAnOldOne)
     EXPECT_EQ(gCalls, "~~3");
 }
 
-TEST_F(BFGameObjectMgrTest, ForeignMessagesCreateNothingThatCannotBe)
+TEST_F(BFGameObjectMgrTest, InvalidCreationMessagesAreRejected)
 {
     const std::string state(11, '\0');
     const struct {
@@ -258,10 +258,10 @@ TEST_F(BFGameObjectMgrTest, ForeignMessagesCreateNothingThatCannotBe)
     }
     std::ostringstream world;
     mMgr->WriteBin(world);
-    EXPECT_EQ(world.str(), std::string("\1\0\0\0\0\0\0\0", 8)); // the highest index asked for, no objects
+    EXPECT_EQ(world.str(), std::string("\1\0\0\0\0\0\0\0", 8)); // the highest requested index, no objects
 }
 
-TEST_F(BFGameObjectMgrTest, TheWorldSurvivesItsBinaryForm)
+TEST_F(BFGameObjectMgrTest, ObjectsSurviveSavingAndLoading)
 {
     Create(3, 30);
     Create(40, 400);
@@ -272,7 +272,7 @@ TEST_F(BFGameObjectMgrTest, TheWorldSurvivesItsBinaryForm)
     EXPECT_EQ(world.str().size(), 8u + 2 * (8 + 11));
     mMgr->Notify(0);
 
-    Create(3, 0); // reads its own state
+    Create(3, 0); // an existing object keeps its place and reads its state
     const Thing* old = Get(3);
     mMgr->ReadBin(world);
     EXPECT_EQ(Get(3), old);
@@ -284,7 +284,7 @@ TEST_F(BFGameObjectMgrTest, TheWorldSurvivesItsBinaryForm)
     EXPECT_EQ(gLog, "");
 
     std::string tooLong = world.str();
-    tooLong[tooLong.size() - 13] = 12; // the last object's state
+    tooLong[tooLong.size() - 13] = 12; // length of the last object's state
     tooLong += '\0';
     mMgr->Notify(0);
     for (const std::string& bytes :
@@ -293,11 +293,11 @@ TEST_F(BFGameObjectMgrTest, TheWorldSurvivesItsBinaryForm)
         mMgr->ReadBin(damaged);
         EXPECT_TRUE(damaged.fail());
         EXPECT_EQ(Get(0), nullptr);
-        EXPECT_EQ(Get(40), nullptr) << "half an object";
+        EXPECT_EQ(Get(40), nullptr) << "object is half loaded";
     }
 }
 
-TEST_F(BFGameObjectMgrTest, AStateCannotGiveAnObjectAnotherIdOrClass)
+TEST_F(BFGameObjectMgrTest, LoadedStateCannotChangeIdOrClass)
 {
     Create(1, 1);
     Load(1, kClass, std::string("\x09\0\0\0\0\xff\1\x08\0\0\0", 11));
@@ -308,7 +308,7 @@ TEST_F(BFGameObjectMgrTest, AStateCannotGiveAnObjectAnotherIdOrClass)
     EXPECT_NE(gLog, "");
 }
 
-TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
+TEST_F(BFGameObjectMgrTest, StatesAreSentOnlyToMachinesThatNeedThem)
 {
     using M = BFGameMessage;
     constexpr std::uint64_t kNothing = 0;
@@ -350,7 +350,7 @@ TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
         kind = M::kReliable;
         SetState(6u << 24, 0);
         mMgr->Update();
-        EXPECT_EQ(sentTo, kNothing); // not while the mission loads
+        EXPECT_EQ(sentTo, kNothing); // not before play starts
         SetState(7u << 24, 0);
         mMgr->Update();
         EXPECT_EQ(sentTo, c.sentTo);
@@ -358,7 +358,7 @@ TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
     }
     mManagers.rules.SetLocalMachine(0, false);
     sentTo = kNothing;
-    PostToLocalSlot(kMsgPushObjectStates); // whole states, asked for or not
+    PostToLocalSlot(kMsgPushObjectStates); // full states, even without changes
     EXPECT_EQ(sentTo, 0b1100u);
     EXPECT_EQ(kind, M::kReliable);
 
@@ -367,10 +367,10 @@ TEST_F(BFGameObjectMgrTest, StatesGoToThoseWhoNeedThem)
     Get(0)->mChanged = true;
     Get(0)->mUpdates = 0;
     mMgr->Update();
-    EXPECT_EQ(Get(0)->mUpdates, 0) << "who is alone tells nobody";
+    EXPECT_EQ(Get(0)->mUpdates, 0) << "no update is built without other machines";
 }
 
-TEST_F(BFGameObjectMgrTest, AMachineThatJoinsIsSentTheWorld)
+TEST_F(BFGameObjectMgrTest, JoiningMachineReceivesAllObjects)
 {
     static std::vector<std::uint16_t> sent;
     sent.clear();
@@ -384,7 +384,7 @@ TEST_F(BFGameObjectMgrTest, AMachineThatJoinsIsSentTheWorld)
     EXPECT_THAT(sent, testing::ElementsAre(kMsgSetHighestObjectId, kMsgLoadGameObject, kMsgLoadGameObject));
 }
 
-TEST_F(BFGameObjectMgrTest, AReplayOwnsTheObjectsUntilItEnds)
+TEST_F(BFGameObjectMgrTest, ReplayOwnsAllObjectsUntilItEnds)
 {
     Create(0, 0);
     Get(0)->SetOwnerSlot(2);
@@ -396,7 +396,7 @@ TEST_F(BFGameObjectMgrTest, AReplayOwnsTheObjectsUntilItEnds)
     EXPECT_EQ(Get(1)->GetOwnerSlot(), 0);
 }
 
-TEST_F(BFGameObjectMgrTest, OnlyTheWayBackToTheMenusEmptiesTheWorld)
+TEST_F(BFGameObjectMgrTest, OnlyReturningToTheMenusDeletesAllObjects)
 {
     Create(0, 0);
     SetState(7u << 24, 3u << 24);

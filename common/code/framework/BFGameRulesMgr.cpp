@@ -18,7 +18,7 @@ constexpr std::uint64_t SlotsOf(std::uint8_t machine)
     return Bit(GetSlotOfMachine(machine)) | Bit(GetSlotOfMachine(machine, 1));
 }
 
-// Slot, team and kind of a join or leave. They may come from another machine.
+// Reads and checks the slot, team and kind of a join or leave, which may come from another machine.
 bool ReadMembership(const BFGameMessage& message, std::uint8_t& slot, std::uint8_t& team, std::uint8_t& kind)
 {
     if (!message.Read(slot, team, kind)) {
@@ -133,7 +133,7 @@ std::uint64_t BFGameRulesMgr::GetSlotMask(std::uint8_t team, Group group) const
 
 std::uint64_t BFGameRulesMgr::GetTeamMask(std::uint8_t, std::uint8_t kind, std::uint8_t team) const
 {
-    const bool narrower = (kind >= 1 && kind <= 3) || kind == 255; // known to the game's own rules only
+    const bool narrower = (kind >= 1 && kind <= 3) || kind == 255; // known only to the game's rules
     return narrower ? 0 : GetSlotMask(team, kMembers);
 }
 
@@ -149,7 +149,7 @@ void BFGameRulesMgr::SetTeamAuthority(std::uint8_t machine, std::uint8_t team)
     masks[kMembers] &= ~Bit(mAuthority[team]);
     mAuthority[team] = machine;
     masks[kAuthority] = Bit(machine);
-    masks[kMembers] |= Bit(machine); // perhaps it had been the authority before
+    masks[kMembers] |= Bit(machine); // cleared above if it already was the authority
     masks[kOthers] &= ~Bit(machine);
 }
 
@@ -181,7 +181,7 @@ bool BFGameRulesMgr::CheckTeamPassword(std::size_t entry, std::string_view text)
 int BFGameRulesMgr::InitHandlers()
 {
     static constexpr BFHandlerRow<BFGameRulesMgr> kRows[] = {
-        {kMsgResetSession, &BFGameRulesMgr::HandleReset}, // late: others still find the old teams
+        {kMsgResetSession, &BFGameRulesMgr::HandleReset}, // late: other handlers still need the old teams
         {kMsgSlotJoinsTeam, &BFGameRulesMgr::HandleJoin, 100},
         {kMsgSlotLeavesTeam, &BFGameRulesMgr::HandleLeave, 100},
         {kMsgMachineConnected, &BFGameRulesMgr::HandleMachineJoined, 100},
@@ -241,7 +241,7 @@ void BFGameRulesMgr::HandleLeave(const BFGameMessage& message)
     }
     mSlots[team][kind] &= ~Bit(slot);
     if (mSlots[team][kind] & Bit(GetPartnerSlot(slot))) {
-        return; // its machine stays for the other player
+        return; // the machine stays for its other player
     }
     if (machine == mAuthority[team]) {
         SetTeamAuthority(0, team);

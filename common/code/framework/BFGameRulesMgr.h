@@ -8,7 +8,7 @@
 
 class BFGameMessage;
 
-// Machine m of a game has the player slots 2m and, for a second player at its screen, 2m + 1.
+// Machine m has the player slot 2m and, for the second player of a split screen, 2m + 1.
 constexpr std::uint8_t kHostMachine = 0;
 constexpr std::uint8_t kMachineCount = 18;
 constexpr std::uint8_t kPlayerSlotCount = 2 * kMachineCount;
@@ -22,30 +22,30 @@ constexpr std::uint8_t GetMachineOfSlot(std::uint8_t slot)
 {
     return slot / 2;
 }
-constexpr std::uint8_t GetPlayerOfSlot(std::uint8_t slot) // 0 or 1, at the machine's screen
+constexpr std::uint8_t GetPlayerOfSlot(std::uint8_t slot) // 0 or 1 within its machine
 {
     return slot % 2;
 }
-constexpr std::uint8_t GetPartnerSlot(std::uint8_t slot) // the other one of the machine
+constexpr std::uint8_t GetPartnerSlot(std::uint8_t slot) // the other slot of the same machine
 {
     return slot ^ 1;
 }
 
-// Who hears what, and whose authority decides it.
+// Groups of machines that messages are addressed to. One machine of each team is its authority.
 enum BFRulesTeam : std::uint8_t {
     kWholeGameTeam,
-    kPlayersTeam,     // those in the running game
-    kPlayerTableTeam, // those who know the table of players
+    kPlayersTeam,     // machines in the running game
+    kPlayerTableTeam, // machines that have the table of players
     kTalkTeam,        // chat and voice
-    kWaitingTeam = 5, // for the running game to let them in
+    kWaitingTeam = 5, // machines that wait to join the running game
     kRulesTeamCount
 };
 
-// Who is where. Machines and their player slots belong to rules teams; every message takes its source and its
-// destinations from here.
+// Tracks the machines and slots of each rules team. Messages get their source and destinations here.
 class BFGameRulesMgr : public BFRunnable {
 public:
-    // What of a team a mask holds, and as what a slot joins or leaves it: kMembers leaves it altogether.
+    // The part of a team that a mask covers, and the role in which a slot joins or leaves. Leaving as
+    // kMembers leaves the team completely.
     enum Group : std::uint8_t { kLocal, kMembers, kAuthority, kOthers };
     using Masks = std::array<std::array<std::uint64_t, 4>, kRulesTeamCount>; // by team and group
 
@@ -56,8 +56,8 @@ public:
                    std::uint32_t oldestVersion);
 
     std::uint32_t GetGameID() const { return mGameID; }
-    std::uint32_t GetVersion() const { return mVersion; } // major, minor and letter from the top byte
-    std::uint32_t GetOldestVersion() const { return mOldestVersion; } // that others may have
+    std::uint32_t GetVersion() const { return mVersion; } // major, minor and letter, from the top byte down
+    std::uint32_t GetOldestVersion() const { return mOldestVersion; } // oldest version that can connect
 
     std::uint8_t GetLocalMachine() const { return mLocalMachine; }
     void SetLocalMachine(std::uint8_t machine, bool splitScreen);
@@ -65,13 +65,13 @@ public:
     std::uint64_t GetMachineMask(std::uint8_t team, Group group) const;
     std::uint64_t GetSlotMask(std::uint8_t team, Group group) const;
     virtual std::uint64_t GetTeamMask(std::uint8_t slot, std::uint8_t kind, std::uint8_t team) const;
-    // The player slots that hear what somebody says. Not from a player: the host's own words.
+    // Player slots that receive what a player says or, if it isn't from a player, what the host says.
     virtual std::uint64_t GetForwardMask(std::uint8_t slot, std::uint8_t kind, bool isFromPlayer) const;
     void SetTeamAuthority(std::uint8_t machine, std::uint8_t team);
     void SetSlotAuthority(std::uint8_t slot, std::uint8_t team);
 
-    std::int8_t SetTeamPassword(std::size_t entry, std::string_view text);  // negative when refused
-    bool CheckTeamPassword(std::size_t entry, std::string_view text) const; // false for one that is not there
+    std::int8_t SetTeamPassword(std::size_t entry, std::string_view text);  // negative if refused
+    bool CheckTeamPassword(std::size_t entry, std::string_view text) const; // false for an unknown entry
     bool IsPasswordNeeded() const { return !mPasswords[0].text.empty(); }
 
     const char* GetName() const override { return "Rules"; }
@@ -106,6 +106,6 @@ private:
     std::array<Password, 2> mPasswords;
 };
 
-std::uint8_t GetLocalMachine();                   // BFGameMessage::kNoMachine before there is a rules manager
-std::uint8_t GetOwnSlot(std::uint8_t player = 0); // of a player at this machine
-bool IsAuthority(std::uint8_t team);              // the local machine is
+std::uint8_t GetLocalMachine();                   // BFGameMessage::kNoMachine without a rules manager
+std::uint8_t GetOwnSlot(std::uint8_t player = 0); // slot of a player on this machine
+bool IsAuthority(std::uint8_t team);              // whether the local machine is the authority

@@ -19,7 +19,7 @@ protected:
     R& mRules = mManagers.rules;
 };
 
-TEST_F(BFGameRulesMgrTest, AMachineStaysWhileOneOfItsPlayersDoes)
+TEST_F(BFGameRulesMgrTest, MachineLeavesATeamWithItsLastPlayer)
 {
     Tell(kMsgSlotJoinsTeam, 4, kPlayersTeam, R::kOthers);
     Tell(kMsgSlotJoinsTeam, 5, kPlayersTeam, R::kOthers);
@@ -33,7 +33,7 @@ TEST_F(BFGameRulesMgrTest, AMachineStaysWhileOneOfItsPlayersDoes)
     EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kOthers), 0u);
 }
 
-TEST_F(BFGameRulesMgrTest, AMachineThatIsGoneLeavesAllItsTeams)
+TEST_F(BFGameRulesMgrTest, DisconnectedMachineLeavesAllTeams)
 {
     Tell(kMsgSlotJoinsTeam, 4, kPlayersTeam, R::kOthers);
     Tell(kMsgSlotJoinsTeam, 4, kWaitingTeam, R::kOthers);
@@ -44,7 +44,7 @@ TEST_F(BFGameRulesMgrTest, AMachineThatIsGoneLeavesAllItsTeams)
     }
 }
 
-TEST_F(BFGameRulesMgrTest, TheAuthorityFallsBackToTheHost)
+TEST_F(BFGameRulesMgrTest, AuthorityFallsBackToTheHost)
 {
     mRules.SetTeamAuthority(2, kPlayersTeam);
     EXPECT_EQ(mRules.GetAuthority(kPlayersTeam), 2);
@@ -56,7 +56,7 @@ TEST_F(BFGameRulesMgrTest, TheAuthorityFallsBackToTheHost)
     EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kMembers), 1u);
 }
 
-TEST_F(BFGameRulesMgrTest, ImpossibleSlotsAndTeamsAreRefused)
+TEST_F(BFGameRulesMgrTest, InvalidSlotsAndTeamsAreRefused)
 {
     Tell(kMsgSlotJoinsTeam, kPlayerSlotCount, kPlayersTeam, R::kOthers);
     Tell(kMsgSlotJoinsTeam, 4, kRulesTeamCount, R::kOthers);
@@ -64,7 +64,7 @@ TEST_F(BFGameRulesMgrTest, ImpossibleSlotsAndTeamsAreRefused)
     EXPECT_EQ(mRules.GetMachineMask(kPlayersTeam, R::kMembers), 1u);
 }
 
-TEST_F(BFGameRulesMgrTest, AClientIsItsOwnMemberOfTheWholeGame)
+TEST_F(BFGameRulesMgrTest, ClientIsALocalMemberOfTheWholeGameOnly)
 {
     mRules.SetLocalMachine(3, true);
     EXPECT_EQ(GetLocalMachine(), 3);

@@ -91,7 +91,7 @@ void BFGameStateMgr::HandleRequestState(const BFGameMessage& message)
     }
     const std::uint32_t taken =
         MakeState(takeType ? 255 : 0, 0, takeDetail1 ? 255 : 0, takeDetail0 ? 255 : 0);
-    const std::uint32_t state = (request & taken) | (mState & ~taken); // the game mode is always our own
+    const std::uint32_t state = (request & taken) | (mState & ~taken); // the game mode is never taken
     if (state != mState) {
         PostToLocalSlot(kMsgSetGameState, state);
     }
@@ -172,7 +172,7 @@ bool BFGameStateMgr::LoadGameFromStream(std::istream& in, std::uint8_t argument)
     mLoadArgument = 0;
     if (!in) {
         BFErrorRecord("BFGameStateMgr::LoadGameFromStream", 561) << "Could not read stream \n";
-        PostToLocalSlot(kMsgResetMission, false, false); // of what it has brought so far
+        PostToLocalSlot(kMsgResetMission, false, false); // removes what was loaded so far
         PostToLocalSlot(kMsgMissionLoadFailed, 0u);
     }
     return bool(in);
@@ -203,9 +203,9 @@ bool BFGameStateMgr::OpenJournalOutputStream()
         return true;
     }
     const BFString folder = mPaths->mRoot + mPaths->mSecondReplaySaveFolder;
-    const BFString name = mReplayOutputName.GetFileName(); // scripts may name it: it stays in there
+    const BFString name = mReplayOutputName.GetFileName(); // drops any path, as scripts can set it
     const BFString path = folder + name;
-    std::error_code error; // told by the failing open
+    std::error_code error; // ignored: opening the file then fails
     std::filesystem::create_directories(FindRealPath(folder.GetText()), error);
     auto file = std::make_unique<std::ofstream>(FindRealPath(path.GetText()), std::ios::binary);
     if (!file->is_open()) {
@@ -214,7 +214,7 @@ bool BFGameStateMgr::OpenJournalOutputStream()
         return false;
     }
     mReplayOutput = std::move(file);
-    BFFileSystem::Get().PrepareWritePath(name, folder); // so that it can be played
+    BFFileSystem::Get().PrepareWritePath(name, folder); // makes the replay available for playback
     return true;
 }
 
@@ -223,7 +223,7 @@ void BFGameStateMgr::StartRecording()
     if (mReplayOutput) {
         return;
     }
-    std::ostringstream game; // before the file is opened: what cannot be saved costs no other replay
+    std::ostringstream game; // saved first, so that a failure doesn't overwrite an existing replay
     if (!SaveGameToStream(game)) {
         BFConsole::Get().Printf("No game is running that could be recorded.");
     } else if (OpenJournalOutputStream()) {
@@ -255,10 +255,10 @@ void BFGameStateMgr::HandleRequestRecording(const BFGameMessage& message)
 
 void BFGameStateMgr::HandleStartPlayback(const BFGameMessage&)
 {
-    if (mReplayInput || IsMultiplayer() || !OpenJournalInputStream()) { // a replay plays already, or a match
+    if (mReplayInput || IsMultiplayer() || !OpenJournalInputStream()) {
         return;
     }
-    if (GetGameType() > kTypeFrontEnd) { // the mission that runs gives way, with its menus
+    if (GetGameType() > kTypeFrontEnd) { // ends the running mission and its menus
         PostToLocalSlot(kMsgResetMission, false, false);
         PostToLocalSlot(kMsgSetGameState, ReplaceGameType(mState, kTypeFrontEnd));
     }

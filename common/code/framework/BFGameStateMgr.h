@@ -14,9 +14,8 @@ class BFGameMessage;
 class BFPaths;
 template <class Content> class SharedFile;
 
-// What the game is doing, as one state word that everybody reads and only message 202 changes, with a notice
-// before (203) and one after (204). Keeps the start options, the user's options, the paths and the replay
-// files too.
+// Holds the state of the game in one state word. Only message 202 changes it, which sends 203 before the
+// change and 204 after it. Also keeps the start options, the user's options, the paths and the replay files.
 class BFGameStateMgr : public BFRunnable {
 public:
     // The parts of the state word, from its top byte: game type, game mode and two bytes of detail.
@@ -25,15 +24,15 @@ public:
         kTypeSynchronizing = 4,
         kTypeLoading = 5,
         kTypePlaying = 7,
-        kTypeEnded = 9 // the mission has
+        kTypeEnded = 9 // the mission has ended
     };
     enum GameMode : std::uint8_t { kAlone = 1, kHost = 2, kClient = 3 };
-    enum RoundEvent : std::int32_t { // what a message 530 tells
+    enum RoundEvent : std::int32_t { // payload of message 530
         kRoundJoined,                // this machine joins a host
         kRoundReset,                 // back to the ready room
         kRoundLoading,
         kRoundStarted,
-        kRoundWatched, // for those who have to wait for its end
+        kRoundWatched, // a round is running: the machine waits for its end
         kRoundEnded
     };
     static constexpr std::uint32_t MakeState(std::uint8_t type, std::uint8_t mode, std::uint8_t detail1 = 0,
@@ -62,18 +61,18 @@ public:
 
     enum Flag : std::uint32_t {
         kMissionNamed = 0x1, // on the command line
-        kPlayReplay = 0x4,   // with the next update
+        kPlayReplay = 0x4,   // in the next update
         kAutoServe = 0x20,
         kServer = 0x80,
         kJoinServer = 0x100,
-        kBuildCaches = 0x800, // of the mission's scene
+        kBuildCaches = 0x800, // for the mission's scene
         kSplitScreen = 0x2000,
-        kUnattended = 0x4000, // no screens, and the game quits after its mission has started
+        kUnattended = 0x4000, // shows no screens, and quits once the mission has started
         kExportXML = 0x8000,
-        kReportErrors = 0x10000 // of the navigation mesh
+        kReportErrors = 0x10000 // in the navigation mesh
     };
 
-    static constexpr float kSaveVersion = 1.54f; // of the saved games we write
+    static constexpr float kSaveVersion = 1.54f; // written to saved games
     static constexpr float kOldestSaveVersion = 1.49f;
 
     static BFGameStateMgr* Get();
@@ -86,22 +85,22 @@ public:
     std::uint8_t GetGameType() const { return GetGameType(mState); }
     std::uint8_t GetGameMode() const { return GetGameMode(mState); }
     bool GameTypeChanged() const { return GetGameType(mPreviousState) != GetGameType(); }
-    bool IsGameType2() const { return GetGameType() == 2; } // never: nobody sets it
+    bool IsGameType2() const { return GetGameType() == 2; } // never true: nothing sets it
     bool IsGameType3() const { return GetGameType() == 3; } // between missions
     bool IsGameType5() const { return GetGameType() == 5; } // loading a mission
     bool IsGameType6() const { return GetGameType() == 6; } // the movie before a mission
     bool IsGameType7() const { return GetGameType() == 7; } // playing
-    bool IsGameType8() const { return GetGameType() == 8; } // one after it: nobody sets it
+    bool IsGameType8() const { return GetGameType() == 8; } // the movie after a mission; nothing sets it
     bool IsGameType9() const { return GetGameType() == 9; } // the mission has ended
     bool IsGameMode1() const { return GetGameMode() == kAlone; }
     bool IsServer() const { return GetGameMode() == kHost; }
     bool IsClient() const { return GetGameMode() == kClient; }
-    bool IsGameMode4() const { return GetGameMode() == 4; } // with others, but neither host nor client yet
+    bool IsGameMode4() const { return GetGameMode() == 4; } // multiplayer, but neither host nor client yet
     bool IsGameMode5() const { return GetGameMode() == 5; } // a replay
     bool IsMultiplayer() const { return HasSeveralPlayers(mState); }
     bool IsOfflineGame() const { return !IsMultiplayer(); }
     bool IsMultiplayerOrMode5() const { return IsMultiplayer() || IsGameMode5(); }
-    virtual void SetState(std::uint32_t state); // tells nobody: post message 202 instead
+    virtual void SetState(std::uint32_t state); // sends no messages: post 202 instead
     void PushState() { mStates.Append(mState); }
     const BFArray<std::uint32_t>& GetPushedStates() const { return mStates; } // since the game type changed
 
@@ -114,19 +113,19 @@ public:
     virtual std::int32_t GetLocalPlayerObjectID(std::uint8_t player = 0) const = 0; // 1: on a split screen
 
     BFBaseOptions* GetOptions() const { return mOptions.get(); }       // null before Initialize
-    BFPaths* GetPaths() const { return mPaths.get(); }                 // the same
-    const std::string& GetCommandLine() const { return mCommandLine; } // may hold a password
+    BFPaths* GetPaths() const { return mPaths.get(); }                 // null before Initialize
+    const std::string& GetCommandLine() const { return mCommandLine; } // may contain a password
     void SaveOptions();
 
-    const BFString& GetMapFile() const { return mMapFile; } // empty once the map is gone
+    const BFString& GetMapFile() const { return mMapFile; } // empty while no map is loaded
     void ClearMapFile() { mMapFile = BFString(); }
 
-    // A loaded game starts the game manager and lifts its hold.
+    // Loading a game starts the game manager and lifts its hold.
     void SetGameMgr(BFRunnable* game) { mGameMgr = game; }
     bool SaveGameToStream(std::ostream& out);
-    bool LoadGameFromStream(std::istream& in, std::uint8_t argument); // ReadBin finds the argument again
+    bool LoadGameFromStream(std::istream& in, std::uint8_t argument); // ReadBin finds it in mLoadArgument
 
-    bool OpenJournalInputStream(); // true when it is open already
+    bool OpenJournalInputStream(); // true if it is already open
     bool OpenJournalOutputStream();
     void CloseJournalInputStream() { mReplayInput.reset(); }
     void CloseJournalOutputStream() { mReplayOutput.reset(); }
@@ -141,8 +140,8 @@ public:
     void ReadBin(std::istream& in) override = 0; // the state of the whole game
     void WriteBin(std::ostream& out) const override = 0;
 
-    bool mIsLoading = false; // a saved game or a replay
-    bool mIsWaiting = false; // set by the game flow
+    bool mIsLoading = false; // a saved game or a replay is being loaded
+    bool mIsWaiting = false; // hides the world until play starts
     static constexpr const char* kReplayName = "defaultReplay.rpf";
     BFString mReplayInputName = kReplayName;
     BFString mReplayOutputName = kReplayName;
@@ -152,7 +151,7 @@ protected:
     BFRunnable* GetGameMgr() const { return mGameMgr; } // null until it is set
     int InitHandlers() override;
 
-    // Steps of Initialize, in their order; each but the first answers 0 when all is well.
+    // Steps of Initialize, in order. All but the first return 0 on success.
     virtual void ProcessCmdLine() {}
     virtual int InitPaths() = 0;
     virtual int InitOptions() = 0;
@@ -163,7 +162,7 @@ protected:
     std::unique_ptr<BFPaths> mPaths;
     bool mIsGamePaused = false;
     std::uint8_t mLoadArgument = 0;
-    BFString mMapFile; // of the mission in play, like the next
+    BFString mMapFile;
     BFString mEnvironmentFile;
 
 private:

@@ -48,7 +48,7 @@ protected:
     TestState mState;
 };
 
-TEST_F(BFGameStateMgrTest, TheStateChangesBetweenItsTwoNotices)
+TEST_F(BFGameStateMgrTest, StateChangesBetweenItsTwoMessages)
 {
     struct Listener {
         void Handle(const BFGameMessage& message)
@@ -70,7 +70,7 @@ TEST_F(BFGameStateMgrTest, TheStateChangesBetweenItsTwoNotices)
                                             Notice{kMsgGameStateChanged, 0x03020000, 1, 0x03020000}));
 }
 
-TEST_F(BFGameStateMgrTest, PushedStatesLastAsLongAsTheGameType)
+TEST_F(BFGameStateMgrTest, NewGameTypeClearsPushedStates)
 {
     SetGameState(0x03010000);
     mState.PushState();
@@ -80,7 +80,7 @@ TEST_F(BFGameStateMgrTest, PushedStatesLastAsLongAsTheGameType)
     EXPECT_TRUE(mState.GetPushedStates().IsEmpty());
 }
 
-TEST_F(BFGameStateMgrTest, AClientTakesPartsOfTheHostsState)
+TEST_F(BFGameStateMgrTest, ClientAdoptsOnlyTheRequestedStateParts)
 {
     const struct {
         const char* name;
@@ -101,7 +101,7 @@ TEST_F(BFGameStateMgrTest, AClientTakesPartsOfTheHostsState)
     }
 }
 
-TEST_F(BFGameStateMgrTest, PauseTogglesWhenThePressedKeyIsTold)
+TEST_F(BFGameStateMgrTest, PauseTogglesOnKeyPressOnly)
 {
     for (const auto& [pressed, paused] :
          {std::pair(false, false), {true, true}, {false, true}, {true, false}}) {
@@ -110,13 +110,13 @@ TEST_F(BFGameStateMgrTest, PauseTogglesWhenThePressedKeyIsTold)
     }
 }
 
-TEST_F(BFGameStateMgrTest, ALongCommandLineIsCut)
+TEST_F(BFGameStateMgrTest, LongCommandLineIsTruncated)
 {
     EXPECT_EQ(mState.Initialize("Test", std::string(300, 'x')), 0);
     EXPECT_EQ(mState.GetCommandLine(), std::string(254, 'x'));
 }
 
-TEST_F(BFGameStateMgrTest, WhatWasRecordedIsPlayed)
+TEST_F(BFGameStateMgrTest, RecordedReplayCanBePlayed)
 {
     TestFolder::Write("data/mission/a.txt");
     BFFileSystem::Get().BuildRoots("data/");
@@ -138,7 +138,7 @@ TEST_F(BFGameStateMgrTest, WhatWasRecordedIsPlayed)
     mState.mGame = "two";
     mState.SetFlags(S::kPlayReplay, true);
     mState.Update();
-    mState.Update(); // plays it once
+    mState.Update(); // must not play it again
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgReplayPlaybackStarted));
     EXPECT_EQ(mState.mGame, "one");
     EXPECT_TRUE(mState.IsGamePaused());
@@ -148,7 +148,7 @@ TEST_F(BFGameStateMgrTest, WhatWasRecordedIsPlayed)
     EXPECT_EQ(recorded, "recorded");
 }
 
-TEST_F(BFGameStateMgrTest, WhereNoGameRunsNothingIsRecorded)
+TEST_F(BFGameStateMgrTest, NothingIsRecordedWithoutARunningGame)
 {
     TestFolder::Write("data/save/replay/defaultReplay.rpf", "before");
     TestListener listener{kMsgReplayRecordingStarted};
@@ -158,7 +158,7 @@ TEST_F(BFGameStateMgrTest, WhereNoGameRunsNothingIsRecorded)
     EXPECT_EQ(TestFolder::Read("data/save/replay/defaultReplay.rpf"), "before");
 }
 
-TEST_F(BFGameStateMgrTest, ABrokenReplayIsNotPlayed)
+TEST_F(BFGameStateMgrTest, DamagedReplayIsNotPlayed)
 {
     TestFolder::Write("data/save/replay/defaultReplay.rpf");
     BFFileSystem::Get().BuildRoots("data/");

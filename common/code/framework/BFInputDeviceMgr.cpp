@@ -12,7 +12,7 @@ constexpr bool IsKeyCode(int keyCode)
     return keyCode >= 0 && keyCode < kKeyCodeCount;
 }
 
-constexpr std::size_t GetScanCode(int keyCode) // 0 where the keyboard has no such key
+constexpr std::size_t GetScanCode(int keyCode) // 0 if the code isn't a keyboard key
 {
     constexpr std::uint8_t kOthers[] = {0x56, 0x57, 0x58, 0x64, 0x65, 0x66, 0x70, 0x73, 0x79, 0x7B, 0x7D,
                                         0x7E, 0x90, 0x91, 0x92, 0x93, 0x94, 0x95, 0x96, 0x97, 0x99, 0x9C,
@@ -151,8 +151,8 @@ BFString BFInputDeviceMgr::GetKeyName(int keyCode) const
     return mDevices && scanCode != 0 ? mDevices->GetKeyName(int(scanCode)) : BFString();
 }
 
-// What was pressed while the game did not read the keyboard is no news: the first state only serves to
-// compare.
+// The first state is only a baseline: keys pressed while the game wasn't reading the keyboard must not count
+// as new.
 void BFInputDeviceMgr::PollKeyboard()
 {
     KeyboardState state;
@@ -162,7 +162,7 @@ void BFInputDeviceMgr::PollKeyboard()
         return;
     }
     if (!comparable) {
-        mDevices->ReadKeyboard(state); // what is no longer held was told by the first read
+        mDevices->ReadKeyboard(state); // a second read includes the release of keys tapped in the meantime
     }
     const KeyboardState old = std::exchange(mKeyboard, state);
     for (int keyCode = kFirstKey; comparable && keyCode < kKeyCodeCount; ++keyCode) {
@@ -196,7 +196,7 @@ void BFInputDeviceMgr::PollMouse()
     }
 }
 
-// The wheel has no "held": each notch starts a turn, which ends with the next one or when the wheel rests.
+// A wheel can't be held: each notch starts a turn, which ends with the next notch or once the wheel rests.
 void BFInputDeviceMgr::PollWheel(int movement)
 {
     constexpr int kNotch = 120;
@@ -216,7 +216,7 @@ void BFInputDeviceMgr::PollWheel(int movement)
     }
 }
 
-// False when the queue is full.
+// Returns false if the queue is full.
 bool BFInputDeviceMgr::ReportKey(int keyCode, int value)
 {
     const Binding& binding = mBindings[std::size_t(keyCode)];
@@ -229,7 +229,8 @@ bool BFInputDeviceMgr::ReportKey(int keyCode, int value)
     if (binding.action == -1) {
         return true;
     }
-    // Who holds the trigger while a menu comes clicks nothing there when he lets it go.
+    // Releasing a key that was pressed for another action, such as the trigger before a menu opened, must not
+    // click anything.
     const bool isTap = (binding.flags & kBindReleaseOnly) != 0 || binding.alternateAction != -1;
     if (released && isTap && wasPressed && mMeanings[std::size_t(keyCode)] != binding.action) {
         return true;

@@ -11,8 +11,8 @@
 #include <memory>
 #include <span>
 
-// Reads the keyboard and the mouse once a frame and reports what changed, as the actions that keys are bound
-// to. Key codes are those of BFKeyCode; others are ignored.
+// Polls the keyboard and the mouse once a frame and reports changes as the actions that the keys are bound
+// to. Key codes outside BFKeyCode are ignored.
 class BFInputDeviceMgr {
 public:
     static BFInputDeviceMgr& Instance();
@@ -20,8 +20,8 @@ public:
     bool Initialize(SDL_Window* window);
     void Shutdown();
     void Update();
-    void Pause();                              // what happens until the next update is no news
-    std::span<const BFInputEvent> GetEvents(); // takes them; they stay valid until the next Update
+    void Pause();                              // input before the next update isn't reported
+    std::span<const BFInputEvent> GetEvents(); // empties the queue; valid until the next Update
 
     int GetDeviceCount() const { return mDevices ? 2 : 0; }
     bool IsValidDevice(int index) const { return index >= 0 && index < GetDeviceCount(); }
@@ -29,22 +29,22 @@ public:
     void SetBinding(int keyCode, int action, std::uint32_t flags, int alternateAction = -1);
     void ClearBinding(int keyCode);
     void ClearAllBindings();
-    void ClearInputState(int keyCode) { ClearBinding(keyCode); } // until the next context binds it again
+    void ClearInputState(int keyCode) { ClearBinding(keyCode); } // until the next context binds the key again
 
-    // Copied into every event. The two contexts in which the mouse turns the player, 0 and 1, capture it.
+    // Copied into every event. Contexts 0 and 1, in which the mouse turns the player, capture the mouse.
     void SetContext(int context);
     int GetContext() const { return mContext; }
 
-    // The system's pointer, in parts of the window's width and height. It is that of all contexts which don't
-    // capture the mouse.
+    // The system's pointer, as fractions of the window's width and height. All contexts that don't capture
+    // the mouse use it.
     void SetCursorPosition(float x, float y);
     void GetCursorPosition(float& x, float& y) const;
-    void GetMouseDelta(int& x, int& y) const { x = y = 0; } // events alone tell movement
+    void GetMouseDelta(int& x, int& y) const { x = y = 0; } // movement is only reported by events
 
-    bool IsReading() const { return mKeyboardActive; } // not in the first frame after a pause
+    bool IsReading() const { return mKeyboardActive; } // false from a pause until the update after it
     bool IsAltDown() const;
-    bool IsHeld(int keyCode) const;         // whether or not it is bound to anything
-    int GetPressedKey() const;              // for prompts that wait for any key; 0 when there is none
+    bool IsHeld(int keyCode) const;         // also for keys without a binding
+    int GetPressedKey() const;              // for prompts that wait for any key; 0 if none is pressed
     BFString GetKeyName(int keyCode) const; // empty for the mouse
 
 private:
@@ -64,11 +64,11 @@ private:
     std::unique_ptr<InputDevices> mDevices;
     KeyboardState mKeyboard = {};
     MouseState mMouse = {};
-    std::bitset<kKeyCodeCount> mPressed;                    // those seen going down
-    std::array<std::int32_t, kKeyCodeCount> mMeanings = {}; // the actions that they had then
-    bool mKeyboardActive = false; // the last poll could read it, so its state can be compared with
+    std::bitset<kKeyCodeCount> mPressed;                    // keys seen going down
+    std::array<std::int32_t, kKeyCodeCount> mMeanings = {}; // their actions at that moment
+    bool mKeyboardActive = false; // mKeyboard was read by the last poll, so it can be compared
     bool mMouseActive = false;
-    int mWheelKey = 0; // the direction in which the wheel is turning
+    int mWheelKey = 0; // the direction in which the wheel is turning, or 0
     std::array<Binding, kKeyCodeCount> mBindings;
     std::array<BFInputEvent, 64> mEvents;
     std::size_t mEventCount = 0;

@@ -17,7 +17,7 @@ protected:
     {
         mMgr.ClearAllBindings();
         EXPECT_TRUE(mMgr.Initialize(mProbe.window));
-        Poll(); // the first one only finds out what is held
+        Poll(); // the first poll only sets the baseline
     }
     ~BFInputDeviceMgrTest() override
     {
@@ -39,7 +39,7 @@ protected:
     BFInputDeviceMgr& mMgr = BFInputDeviceMgr::Instance();
 };
 
-TEST_F(BFInputDeviceMgrTest, FlagsChooseWhatAKeyReports)
+TEST_F(BFInputDeviceMgrTest, BindingFlagsSelectWhatAKeyReports)
 {
     const struct {
         std::uint32_t flags;
@@ -69,7 +69,7 @@ TEST_F(BFInputDeviceMgrTest, FlagsChooseWhatAKeyReports)
     EXPECT_EQ(Poll(), Reported());
 }
 
-TEST_F(BFInputDeviceMgrTest, AKeyHeldWhileTheFocusReturnsIsNotPressedAgain)
+TEST_F(BFInputDeviceMgrTest, KeyHeldWhenTheFocusReturnsIsNotPressedAgain)
 {
     mMgr.SetBinding(kKeyA, 7, 0);
     mProbe.Focus(false);
@@ -81,7 +81,7 @@ TEST_F(BFInputDeviceMgrTest, AKeyHeldWhileTheFocusReturnsIsNotPressedAgain)
     EXPECT_EQ(Poll(), (Reported{{7, kKeyA, 0}}));
 }
 
-TEST_F(BFInputDeviceMgrTest, ATapWhileNobodyReadsIsNoNews)
+TEST_F(BFInputDeviceMgrTest, TapsDuringAPauseAreNotReported)
 {
     mMgr.SetBinding(kKeyA, 7, 0);
     mMgr.SetBinding(kKeyLeftMouse, 8, 0);
@@ -100,7 +100,7 @@ TEST_F(BFInputDeviceMgrTest, ATapWhileNobodyReadsIsNoNews)
     EXPECT_EQ(Poll(), Reported());
 }
 
-TEST_F(BFInputDeviceMgrTest, TheWheelTurnsAndRests)
+TEST_F(BFInputDeviceMgrTest, WheelReportsStartAndEndOfATurn)
 {
     const struct {
         std::uint32_t flags;
@@ -149,7 +149,7 @@ TEST_F(BFInputDeviceMgrTest, MouseEventsCarryFlagsAndContext)
     EXPECT_TRUE(mMgr.GetEvents().empty());
 }
 
-TEST_F(BFInputDeviceMgrTest, AFullQueueDropsTheRestOfThePoll)
+TEST_F(BFInputDeviceMgrTest, FullQueueDropsTheRestOfThePoll)
 {
     for (int keyCode = kKeyEscape; keyCode <= kKeyNumpadDecimal; ++keyCode) {
         mMgr.SetBinding(keyCode, keyCode, 0);
@@ -164,7 +164,7 @@ TEST_F(BFInputDeviceMgrTest, AFullQueueDropsTheRestOfThePoll)
     }
 }
 
-TEST_F(BFInputDeviceMgrTest, EveryKeyIsFoundByItsCode)
+TEST_F(BFInputDeviceMgrTest, ScanCodesMatchKeyCodes)
 {
     const std::tuple<int, int, const char*> kCases[] = {
         {0x01, kKeyEscape, "Escape"},      {0x2C, kKeyZ, "Z"},

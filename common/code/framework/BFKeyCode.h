@@ -1,9 +1,9 @@
 #pragma once
 
-// The engine's own numbers for everything that can be bound to an action. Key mappings name keys by them.
+// The engine's codes for everything that can be bound to an action. Key mappings store them.
 enum BFKeyCode : int {
-    kKeyMouseX = 58, // movement to the right
-    kKeyMouseY,      // and down
+    kKeyMouseX = 58, // positive to the right
+    kKeyMouseY,      // positive downwards
     kKeyWheelUp,
     kKeyWheelDown,
     kKeyLeftMouse, // the eight buttons
@@ -27,7 +27,7 @@ enum BFKeyCode : int {
     kKeyNumpad4, kKeyNumpad5, kKeyNumpad6, kKeyNumpadPlus, kKeyNumpad1, kKeyNumpad2, kKeyNumpad3, kKeyNumpad0,
     kKeyNumpadDecimal,
 
-    // The others, numbered on.
+    // The remaining keys, also in the order of their scan codes.
     kKeyOem102, kKeyF11, kKeyF12, kKeyF13, kKeyF14, kKeyF15, kKeyKana, kKeyAbntC1, kKeyConvert, kKeyNoConvert,
     kKeyYen, kKeyAbntC2, kKeyPrevTrack, kKeyAt, kKeyColon, kKeyUnderline, kKeyKanji, kKeyStop, kKeyAx,
     kKeyUnlabeled, kKeyNextTrack, kKeyNumpadEnter, kKeyRightCtrl, kKeyMute, kKeyCalculator, kKeyPlayPause,

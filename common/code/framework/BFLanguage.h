@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// The languages the program speaks.
+// The languages that the game supports.
 class BFLanguage {
 public:
     enum Index { kEnglish = 1, kFrench, kSpanish, kGerman, kItalian };
@@ -11,11 +11,10 @@ public:
         bool isNorthAmerica;
     };
 
-    // For the system's language id (see GetLanguageId); English when the files of that language aren't
-    // installed.
+    // Picks the language for a system language id (see GetLanguageId); English if its files aren't installed.
     static Choice Choose(unsigned systemLanguage, bool isDemo);
 
-    static int GetIndex(std::string_view name);  // in any letter case; kEnglish for an unknown name
-    static std::string_view GetName(int index);  // "english", also for an unknown index
-    static const char* GetFilePrefix(int index); // of sounds in that language; none for English
+    static int GetIndex(std::string_view name);  // case-insensitive; kEnglish for an unknown name
+    static std::string_view GetName(int index);  // "english" for an unknown index
+    static const char* GetFilePrefix(int index); // for localised sound files; empty for English
 };

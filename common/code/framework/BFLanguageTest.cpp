@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(BFLanguage, FollowsTheSystemWhenInstalled)
+TEST(BFLanguage, FollowsTheSystemLanguageIfInstalled)
 {
     struct Case {
         const char* what;
@@ -36,7 +36,7 @@ TEST(BFLanguage, FollowsTheSystemWhenInstalled)
     }
 }
 
-TEST(BFLanguage, NamesHaveNumbers)
+TEST(BFLanguage, NamesMapToIndices)
 {
     EXPECT_EQ(BFLanguage::GetIndex("french"), 2);
     EXPECT_EQ(BFLanguage::GetIndex("Italian"), 5);

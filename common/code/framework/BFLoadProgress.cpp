@@ -10,7 +10,7 @@ struct LoadProgress {
     int percent = 0;
     int target = 0;
     float step = 0;
-    float part = 0; // of the next percents
+    float part = 0; // fraction not yet added to percent
     std::uint32_t text = 0;
     std::function<void()> listener;
 } gProgress;

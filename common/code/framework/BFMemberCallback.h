@@ -7,7 +7,7 @@
 
 class BFGameMessage;
 
-// Tells an object from others, whichever of its bases a pointer to it names.
+// Identifies an object, whichever of its base classes a pointer to it has.
 class BFObjectKey {
 public:
     template <class T> BFObjectKey(const T* object) : mPart(object), mWhole(object)
@@ -17,7 +17,7 @@ public:
         }
     }
 
-    // In a destructor the derived parts have gone, so the whole is smaller than it was: the part still tells.
+    // In a destructor dynamic_cast no longer finds the whole object, but mPart still matches.
     bool operator==(const BFObjectKey& other) const { return mWhole == other.mWhole || mPart == other.mPart; }
 
 private:
@@ -25,7 +25,7 @@ private:
     const void* mWhole;
 };
 
-// A member function bound to the object it is to be called on.
+// A member function bound to an object.
 class BFMemberCallback {
 public:
     template <class T>
@@ -38,8 +38,8 @@ public:
     const BFObjectKey& GetKey() const { return mKey; }
 
 private:
-    // The bytes of the member pointer, whose type only InvokeOn knows. std::function would put them on the
-    // heap.
+    // The bytes of the member function pointer, whose type only InvokeOn knows. std::function would allocate
+    // them on the heap.
     using Method = std::array<std::uintptr_t, 2>;
 
     template <class T> static void InvokeOn(void* object, const Method& method, const BFGameMessage& message)

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Every message of the game with its payloads, in order. A message travels by its number, also between
-// machines and in saved games, so numbers never change. Payloads in square brackets may be missing.
+// All messages of the game with their payloads, in order. The ids are used between machines and in saved
+// games, so they never change. Payloads in square brackets are optional.
 enum BFMessageId : std::uint16_t {
     kMsgMoveForward = 1,            // int objectId, bool pressed
     kMsgMoveBackward = 2,           // int objectId, bool pressed
@@ -124,7 +124,7 @@ enum BFMessageId : std::uint16_t {
     kMsgSetSpottingDistance = 610,   // float distance
     kMsgSetNight = 611,              // bool night
     kMsgThirdPersonTransition = 613, // int humanId, bool out, float length, [float distance, float height]
-    kMsgWeaponViewFlash = 614,       // the players who see it
+    kMsgWeaponViewFlash = 614,       // never posted
     kMsgCameraTransition = 616,      // uchar viewport, bool running
     kMsgRequestCameraView = 617, // uchar localIndex, int viewType, [float length, float3 target, uchar slot]
 
@@ -175,8 +175,8 @@ enum BFMessageId : std::uint16_t {
     kMsgReturnToShell = 907,    // [ushort screenId]
 
     kMsgUiCharacterTyped = 1001, // char character
-    kMsgUiPointerAxisX = 1002,   // none posted: consumed as a binding
-    kMsgUiPointerAxisY = 1003,   // none posted: consumed as a binding
+    kMsgUiPointerAxisX = 1002,   // never posted: consumed as a binding
+    kMsgUiPointerAxisY = 1003,   // never posted: consumed as a binding
     kMsgUiPrimaryDown = 1004,    // int x, int y
     kMsgUiPrimaryUp = 1005,      // int x, int y
     kMsgUiSecondaryDown = 1006,  // int x, int y
@@ -207,8 +207,8 @@ enum BFMessageId : std::uint16_t {
     kMsgPlayVoice = 1041,     // int -1, bool playing, [int length, pointer data]
     kMsgVoiceCaptured = 1042, // int stream, int byteCount, pointer data
     kMsgVoiceCaptureReady = 1043,
-    kMsgUiPointerNotice1 = 1043, // from widgets to their screen, never posted: so it may share a number
-    kMsgUiPointerNotice2 = 1044, // the same
+    kMsgUiPointerNotice1 = 1043, // from widgets to their screen; never posted, so it can share an id
+    kMsgUiPointerNotice2 = 1044, // likewise
     kMsgUiScreenActivated = 1045,
     kMsgUiTooltip = 1047,          // string text
     kMsgUiSelectionChanged = 1048, // ushort childId
@@ -572,7 +572,7 @@ enum BFMessageId : std::uint16_t {
 
     kMsgVoiceCue = 3050,             // int speakerId, int cue
     kMsgSetHudVisible = 3052,        // uchar playerIndex, [bool shown]
-    kMsgOrderClearRoom = 3053,       // int breachMethod, [int humanId]: who gives the order
+    kMsgOrderClearRoom = 3053,       // int breachMethod, [int humanId] (gives the order)
     kMsgOrderClearRoomSearch = 3054, // int breachMethod, [int humanId]
     kMsgOrderClearRoomFlash = 3055,  // int breachMethod, [int humanId]
     kMsgOrderClearRoomFrag = 3056,   // int breachMethod, [int humanId]
@@ -603,8 +603,8 @@ enum BFMessageId : std::uint16_t {
     kMsgRecentreCamera = 3093,     // bool pressed (acts on false)
     kMsgTeamEvent = 3096,          // uint company, uint platoon, uint fireTeam, uint kind
     kMsgToggleScoreboard = 3098,   // bool pressed (no default key)
-    kMsgShowTimedText =
-        3099, // uint stringId (all bits: text), string text, float seconds, [uint prefixId, int player]
+    // uint stringId (0xFFFFFFFF: use text), string text, float seconds, [uint prefixId, int player]
+    kMsgShowTimedText = 3099,
 
     kMsgClearOrderPrompt = 3100,       // [int player]
     kMsgShowOrderPrompt = 3101,        // int kind, uint optionMask, int player
@@ -628,7 +628,7 @@ enum BFMessageId : std::uint16_t {
     kMsgOrderMemberOpenDoor = 3134,    // [int humanId]
     kMsgUiForward3136 = 3136,          // never posted; for the front-most screen
     kMsgVoiceData = 3139,              // uchar speakerSlot, uint sequence, binary block
-    kMsgSetSpeaker = 3140,             // uchar speakerSlot (255 nobody)
+    kMsgSetSpeaker = 3140,             // uchar speakerSlot (255: none)
     kMsgRequestVoiceFloor = 3141,      // uchar playerSlot, bool talk
     kMsgSpectateNext = 3142,           // [int keyCode, bool pressed, int player]
     kMsgSpectatePrevious = 3143,       // [int keyCode, bool pressed, int player]

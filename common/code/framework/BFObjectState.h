@@ -5,21 +5,21 @@
 
 class BFObjectStateUpdate;
 
-// What an object is doing, as the machines tell each other: kept by the object, sent as updates.
+// The state of an object that is replicated to other machines. Objects keep it and send it as updates.
 class BFObjectState : public BFStreamable {
 public:
-    virtual BFRef<BFObjectStateUpdate> CreateUpdate() const = 0; // an empty one of the matching class
+    virtual BFRef<BFObjectStateUpdate> CreateUpdate() const = 0; // an empty update of the matching class
     virtual void Reset();
 
     void ReadBin(std::istream& in) override;
-    void WriteBin(std::ostream& out) const override; // as a whole update
+    void WriteBin(std::ostream& out) const override; // as a full update
 
     float GetStateTime() const { return mStateTime; }
     float GetEventTime() const { return mEventTime; }
     std::int32_t GetObjectID() const { return mObjectID; }
 
 protected:
-    float mStateTime = 0; // both in seconds of the game's clock
+    float mStateTime = 0; // both in seconds of game time
     float mEventTime = 0;
     std::int32_t mObjectID = -1;
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-// An invalid update is this one byte.
+// The first byte of an update, and the only one of an invalid update.
 enum Kind : std::uint8_t { kInvalid, kOneTime, kTwoTimes };
 
 } // namespace

@@ -4,20 +4,20 @@
 
 class BFObjectState;
 
-// One report about an object's state: all of it (a key frame) or only what changed. Each kind of object adds
-// its own fields.
+// An update of an object's state: either all of it (a key frame) or only the changes. Each kind of object
+// adds its own fields.
 class BFObjectStateUpdate : public BFStreamable {
 public:
-    virtual bool Capture(const BFObjectState& state) = 0; // all of it; false for a state of another class
+    virtual bool Capture(const BFObjectState& state) = 0; // the full state; false if it has another class
     virtual void ApplyTo(BFObjectState& state) const = 0;
-    virtual bool IsKeyFrame() const = 0;            // has to arrive; the others may get lost on the way
+    virtual bool IsKeyFrame() const = 0;            // sent reliably; other updates may get lost
     virtual std::uint16_t GetMessageID() const = 0; // of the message that carries it
     virtual void Reset();
 
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
-    void SetObjectID(std::int32_t id); // makes it valid
+    void SetObjectID(std::int32_t id); // also makes the update valid
     bool IsValid() const { return mValid; }
     std::int32_t GetObjectID() const { return mObjectID; }
     float GetStateTime() const { return mStateTime; }
@@ -25,7 +25,7 @@ public:
 
 protected:
     bool mValid = false;
-    float mStateTime = 0; // both in seconds of the game's clock
+    float mStateTime = 0; // both in seconds of game time
     float mEventTime = 0;
     std::int32_t mObjectID = -1;
 };

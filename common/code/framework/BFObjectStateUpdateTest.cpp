@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(BFObjectStateUpdate, EqualTimesTravelOnceAndInvalidUpdatesAsOneByte)
+TEST(BFObjectStateUpdate, EqualTimesAreWrittenOnceAndInvalidUpdatesAsOneByte)
 {
     struct Times : BFObjectStateUpdate {
         Times(bool valid, float state, float event)

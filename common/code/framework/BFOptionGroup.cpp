@@ -52,7 +52,7 @@ void Write(BFXMLTag& tag, const char* name, const BFString& value)
 BFString Open(const BFString& text)
 {
     std::string secret;
-    return Unprotect(text, secret) ? BFString(secret) : text; // older files hold it in clear
+    return Unprotect(text, secret) ? BFString(secret) : text; // older files store it as plain text
 }
 
 BFString Close(const char* name, const BFString& secret)

@@ -8,23 +8,23 @@
 
 class BFXMLTag;
 
-// An option as its file knows it.
+// Describes an option and how the options file stores it.
 struct BFOption {
     const char* name;
     std::variant<bool*, int*, float*, BFString*> value;
-    int lowest = INT_MIN, highest = INT_MAX; // whole numbers beyond are read as the nearest that counts
-    bool isSecret = false;                   // a text that the file keeps encrypted
+    int lowest = INT_MIN, highest = INT_MAX; // integers outside are clamped when read
+    bool isSecret = false;                   // a string that the file stores encrypted
 };
 
-// Options that share a tag of the options file, one attribute each.
+// Options that are stored as attributes of the same XML tag.
 class BFOptionGroup {
 public:
     virtual ~BFOptionGroup() = default;
 
-    void Load(const BFXMLTag& tag); // an option without an attribute keeps its value
+    void Load(const BFXMLTag& tag); // options without an attribute keep their values
     void Save(BFXMLTag& tag);
-    void TakeChanges(BFOptionGroup& before, BFOptionGroup& now); // of the same kind
+    void TakeChanges(BFOptionGroup& before, BFOptionGroup& now); // both of this class
 
 protected:
-    virtual std::vector<BFOption> GetOptions() = 0; // in the order of the file
+    virtual std::vector<BFOption> GetOptions() = 0; // in file order
 };

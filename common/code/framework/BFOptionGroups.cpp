@@ -5,7 +5,7 @@ namespace {
 constexpr int kMostVolume = 10;
 constexpr int kMostSpeakerMode = 3;
 constexpr int kMostBrightness = 10;
-constexpr int kMostBulletHoles = 10'000; // each takes memory from the start of a mission
+constexpr int kMostBulletHoles = 10'000; // each reserves memory when a mission starts
 constexpr int kMostSensitivity = 100;    // the menu's slider goes from 1 to 20
 
 } // namespace

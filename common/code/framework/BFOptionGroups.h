@@ -4,7 +4,7 @@
 
 #include <array>
 
-// Every user option with its default.
+// All user options with their defaults.
 
 class BFGraphicsOptions : public BFOptionGroup {
 public:
@@ -12,8 +12,8 @@ public:
     bool mUsePrimaryDisplayDevice = false;
     bool mUseDisplayDeviceGUID = false;
     bool mUseHDR = true;
-    bool mVSyncEnabled = true; // counts in full screen only
-    int mDisplayWidth = 800;   // of the full screen, in pixels
+    bool mVSyncEnabled = true; // only in full screen
+    int mDisplayWidth = 800;   // full-screen size in pixels
     int mDisplayHeight = 600;
     int mFullScreenAAType = 0;
     BFString mDisplayDeviceGUID;
@@ -40,7 +40,7 @@ public:
     int mReflectionDetail = 4;      // 0 to 4
     int mCharacterShadowDetail = 1; // 0 to 4
     int mMaxBulletHoles = 100;
-    int mBrightness = 5; // in tenths
+    int mBrightness = 5; // 0 to 10
     int mTextureFilterType = 1;
     int mMaxAnisotropy = 1;
     float mStereoConvergence = 0;
@@ -71,7 +71,7 @@ protected:
 
 class BFGameOptions : public BFOptionGroup {
 public:
-    struct HudTheme { // colours as "red:green:blue:alpha", 0 to 255
+    struct HudTheme { // colours as "red:green:blue:alpha", each 0 to 255
         BFString background, foreground;
     };
 
@@ -85,7 +85,7 @@ public:
     bool mDisplayHints = true;
     bool mSpAlternateMovementSpeed = false;
     int mDifficulty = 1;
-    int mHudTheme = 0; // which one of mHudThemes
+    int mHudTheme = 0; // index in mHudThemes
     int mDefaultROF = 2;
     std::array<HudTheme, 6> mHudThemes = {{{"107:134:159:255", "137:182:203:255"},
                                            {"104:121:254:255", "255:255:255:255"},
@@ -106,7 +106,7 @@ public:
     int mMouseLookSensitivity = 5;
     float mLookHorizontalSensitivity = 1;
     float mLookVerticalSensitivity = 1;
-    float mNormalThreshold = 0.1f; // how far a stick is pushed for each pace
+    float mNormalThreshold = 0.1f; // how far the stick must be pushed for each pace
     float mFastThreshold = 0.6f;
     float mMouseRadiansPerPixel = 0.008727f; // half a degree
     float mSniperZoomMultiplier = 5;
@@ -124,7 +124,7 @@ public:
     float mGameSyncTimeout = 90;
     BFString mGameName = "Default Game";
     BFString mPlayerName = "Player";
-    BFString mServerPassword; // in clear here, never in the file or a log
+    BFString mServerPassword; // plain text in memory, but never in the file or a log
     std::array<BFString, 4> mChatMacros = {"chat macro 1", "chat macro 2", "chat macro 3", "chat macro 4"};
     BFString mLANIPAddress = "0.0.0.0";
     BFString mQEVIPAddress = "0.0.0.0";
@@ -145,7 +145,7 @@ public:
     bool mShowAllGameCounters = false;
     bool mShowRendererCounters = false;
     bool mUpdateGravy = false;
-    bool mEnableScriptLog = false; // the three write log files
+    bool mEnableScriptLog = false; // this and the next two write log files
     bool mEnableGameLog = true;
     bool mEnableNetworkLog = false;
 

@@ -77,7 +77,7 @@ void BFRunnable::Release()
 
 int BFRunnable::Initialize()
 {
-    // Creators come before handlers: the first message may already carry an object to rebuild.
+    // Creators come before handlers, as the first message may already contain an object to create.
     static constexpr std::array kPhases = {&BFRunnable::InitChildren, &BFRunnable::InitCreators,
                                            &BFRunnable::InitClasses, &BFRunnable::InitHandlers,
                                            &BFRunnable::InitFinish};

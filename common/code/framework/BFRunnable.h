@@ -5,8 +5,8 @@
 
 #include <vector>
 
-// Base of every manager: a lifecycle that its children follow, an initialisation in five phases, an update
-// each frame, and a class id with a binary form for saved games. Children are not owned.
+// Base class of all managers: a lifecycle shared with the manager's children, an initialisation in five
+// phases, an update each frame, and serialisation for saved games. Children aren't owned.
 class BFRunnable : public BFRunnableBase, public BFStreamable {
 public:
     static constexpr std::size_t kMostChildren = 32;
@@ -22,12 +22,12 @@ public:
     void Release() override;
 
     virtual int Initialize(); // 0, or the status of the phase that failed
-    virtual void Setup() {}   // once, after every manager is initialised
+    virtual void Setup() {}   // once, after all managers are initialised
     bool IsInitialized() const { return mInitialized; }
-    void AddChild(BFRunnable* child); // a 33rd one is ignored
+    void AddChild(BFRunnable* child); // ignored beyond kMostChildren
 
 protected:
-    // The phases, in their order; each answers 0 when all is well.
+    // The phases of Initialize, in order. Each returns 0 on success.
     virtual int InitChildren() { return 0; }
     virtual int InitCreators() { return 0; }
     virtual int InitClasses() { return 0; }
@@ -37,5 +37,5 @@ protected:
     bool mInitialized = false;
 
 private:
-    std::vector<BFRunnable*> mChildren; // a manager may stand here twice and is then updated twice
+    std::vector<BFRunnable*> mChildren; // a manager that is added twice is updated twice
 };

@@ -7,7 +7,7 @@ class BFRunnableBase {
 public:
     static constexpr std::uint16_t kHeldBit = 1;
     static constexpr std::uint16_t kPausedBit = 2;
-    static constexpr std::uint16_t kStarted = 0x20; // the low bits keep held and paused
+    static constexpr std::uint16_t kStarted = 0x20; // the low bits hold the two flags above
     static constexpr std::uint16_t kStopped = 0x30;
     static constexpr std::uint16_t kReleased = 64;
 
@@ -21,7 +21,7 @@ public:
     virtual void Hold();
     virtual void Unhold();
     virtual void Notify(std::int32_t) {}
-    virtual void Release(); // for good: nothing starts, pauses or holds a released one
+    virtual void Release(); // final: a released object can't be started, paused or held
     virtual const char* GetName() const { return "BFRunnable"; }
 
     bool IsRunning() const { return std::uint16_t(mState - kStarted) < 16; } // also while paused or held

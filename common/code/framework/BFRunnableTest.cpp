@@ -50,7 +50,7 @@ TEST(BFRunnable, StateWordFollowsTheCalls)
     }
 }
 
-TEST(BFRunnable, ChildrenFollowUntilTheReleaseAndStandAsOftenAsAdded)
+TEST(BFRunnable, ChildrenFollowTheirParentAndAreUpdatedAsOftenAsAdded)
 {
     class Parent : public TestRunnable {
     public:
@@ -67,7 +67,7 @@ TEST(BFRunnable, ChildrenFollowUntilTheReleaseAndStandAsOftenAsAdded)
     EXPECT_TRUE(child.IsReleased());
 }
 
-TEST(BFRunnable, AFailedPhaseEndsTheInitialisation)
+TEST(BFRunnable, FailedPhaseEndsTheInitialisation)
 {
     TestRunnable runnable;
     runnable.mHandlerStatus = -1;

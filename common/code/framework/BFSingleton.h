@@ -2,11 +2,11 @@
 
 #include "common/code/core/BFRef.h"
 
-// For a manager of which there is one. Its constructor is private and BFSingleton its friend:
+// Base class of managers with a single instance. It must be a friend to call their private constructor:
 //     class OzeDataMgr : public BFRunnable, public BFSingleton<OzeDataMgr> {
 template <class T> class BFSingleton {
 public:
-    static T* Create() // the one there is, made on the first call
+    static T* Create() // creates the instance on the first call
     {
         if (!sInstance) {
             sInstance = BFRef<T>::Take(new T);

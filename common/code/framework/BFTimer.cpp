@@ -45,7 +45,7 @@ void BFTimer::Step()
         mFrameStep = kLongestStep;
     }
     mScaledTotal += mFrameStep;
-    mFrameTime = std::max(ToSeconds(mScaledTotal) - mScaledSeconds, 0.0f); // the count may start again
+    mFrameTime = std::max(ToSeconds(mScaledTotal) - mScaledSeconds, 0.0f); // the total may overflow
     mScaledSeconds = ToSeconds(mScaledTotal);
 }
 
@@ -76,14 +76,14 @@ void BFTimer::ReadBin(std::istream& in)
     ReadBytes(in, mScale);
     mFrozen = ReadBytes<std::uint8_t>(in) != 0;
     mClamp = ReadBytes<std::uint8_t>(in) != 0;
-    constexpr float kFastest = 100, kLongestFrame = 60; // it may be another machine's
+    constexpr float kFastest = 100, kLongestFrame = 60; // the data may come from another machine
     if (!(mScale >= 0 && mScale <= kFastest && mFrameTime >= 0 && mFrameTime <= kLongestFrame)) {
         in.setstate(std::ios::failbit);
     }
     mScaledSeconds = ToSeconds(mScaledTotal);
     mRealSeconds = ToSeconds(mRealTotal);
     mLastTick = mLastUpdate = GetTickMs();
-    if (mFrozen) { // ticks of the writer mean nothing here, but the time spent frozen does
+    if (mFrozen) { // the writer's ticks mean nothing here, but the time spent frozen does
         mHoldStart += mLastUpdate - lastUpdate;
     }
 }

@@ -3,14 +3,13 @@
 #include <cstdint>
 #include <iosfwd>
 
-// Milliseconds since the start, as a game counts them: frozen, slowed down, and never more than a tenth of a
-// second for one frame.
+// A clock in milliseconds that can be frozen and scaled, and can limit long frames.
 class BFTimer {
 public:
     static constexpr std::uint32_t kBinarySize = 38;
 
     BFTimer() { Reset(false); }
-    void Reset(bool clamp); // with clamp a long frame, such as a load, counts as 100 ms
+    void Reset(bool clamp); // with clamp, a long frame, such as a load, counts as 100 ms
     void Step();            // once a frame
     void Freeze();
     void Unfreeze();
@@ -18,7 +17,7 @@ public:
     float GetTime() const { return mScaledSeconds; } // in seconds
     float GetFrameTime() const { return mFrameTime; }
     void SetFrameTime(float seconds) { mFrameTime = seconds; }
-    float GetRealTime() const { return mRealSeconds; } // without the scale
+    float GetRealTime() const { return mRealSeconds; } // not scaled
     void SetScale(float scale) { mScale = scale; }
 
     void ReadBin(std::istream& in);

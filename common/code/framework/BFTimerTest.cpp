@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(BFTimerTest, LongFramesAreCutUnlessTheGameRunsFaster)
+TEST_F(BFTimerTest, LongFramesAreClampedUnlessTimeRunsFaster)
 {
     const struct {
         bool clamp;
@@ -46,7 +46,7 @@ TEST_F(BFTimerTest, LongFramesAreCutUnlessTheGameRunsFaster)
     }
 }
 
-TEST_F(BFTimerTest, NoFrameGoesBackWhenTheCountIsFull)
+TEST_F(BFTimerTest, OverflowCausesNoNegativeFrameTime)
 {
     BFTimer timer;
     for (const std::uint32_t frame : {0x7FFFFF00u, 0x7FFFFF00u, 1000u}) {
@@ -55,7 +55,7 @@ TEST_F(BFTimerTest, NoFrameGoesBackWhenTheCountIsFull)
     }
 }
 
-TEST_F(BFTimerTest, FrozenTimeDoesNotCountAndSurvivesASave)
+TEST_F(BFTimerTest, FrozenTimeIsNotCountedEvenAfterALoad)
 {
     BFTimer timer;
     Pass(timer, 50);
@@ -75,7 +75,7 @@ TEST_F(BFTimerTest, FrozenTimeDoesNotCountAndSurvivesASave)
     EXPECT_FLOAT_EQ(loaded.GetTime(), 0.08f);
 }
 
-TEST_F(BFTimerTest, NoOtherMachineStopsTimeOrMakesItRace)
+TEST_F(BFTimerTest, InvalidTimeScalesAreRejected)
 {
     for (const float scale : {-1.0f, 1e30f, NAN}) {
         BFTimer timer, loaded;

@@ -8,7 +8,7 @@
 namespace {
 
 BFUsageEventHook gHook;
-std::string gLevel; // that is being played
+std::string gLevel; // the level being played
 
 } // namespace
 

@@ -107,7 +107,7 @@ bool BFVoiceCapture::ReadCapturedData()
         }
         PostCapturedData(0, part);
         mReadPosition = (mReadPosition + part.size()) % kBufferBytes;
-        if (mRelease && mOfflineGame) { // a handler has heard enough: what is left is dropped
+        if (mRelease && mOfflineGame) { // the recogniser has heard a phrase: drops the rest
             mMicrophone->Stop();
             mCapturing = false;
             break;

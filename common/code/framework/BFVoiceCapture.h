@@ -10,9 +10,9 @@ namespace snd {
 class Microphone;
 }
 
-// Records speech, 16-bit mono at 16000 samples a second, and hands it on in whole blocks of 40 milliseconds.
-// The push-to-talk key starts it. For a voice command the recogniser ends it when it has heard a phrase, in a
-// game with others the key does.
+// Records speech (16-bit mono, 16 kHz) and posts it in whole blocks of 40 ms. The push-to-talk key starts the
+// recording. In a multiplayer game releasing the key ends it; in single player, where speech is a voice
+// command, the recogniser does once it has heard a phrase.
 class BFVoiceCapture {
 public:
     static constexpr int kRate = 16000;
@@ -25,13 +25,13 @@ public:
 
     virtual bool Initialize(std::string_view driver = "device"); // false without a microphone
     virtual void Shutdown();
-    virtual void Update(); // every frame, but never from a message handler: the bytes it posts live shortly
+    virtual void Update(); // every frame, but never from a message handler: the posted bytes are short-lived
     virtual void RegisterHandlers();
     virtual void UnregisterHandlers();
     virtual void HandleMessage(const BFGameMessage& message);
     virtual bool SetFormat();
 
-    // The bytes are only valid for the handlers of the message: they copy what they keep.
+    // The bytes are only valid while the message is handled: handlers must copy what they keep.
     virtual void PostCapturedData(int stream, std::span<const std::byte> bytes);
 
     snd::Microphone* GetMicrophone() { return mMicrophone.get(); }
@@ -46,6 +46,6 @@ private:
     bool mRegistered = false;
     bool mOfflineGame = false; // game mode 1
     bool mCapturing = false;
-    bool mRelease = false; // as the recogniser said last
-    bool mFailed = false;  // for good
+    bool mRelease = false; // the recogniser has heard a phrase
+    bool mFailed = false;  // the microphone has failed and isn't tried again
 };

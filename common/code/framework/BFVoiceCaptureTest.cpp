@@ -32,7 +32,7 @@ protected:
 
     void SetGameMode(std::uint32_t mode) { PostToLocalSlot(kMsgGameStateChanged, mode << 16, 1u); }
     void PushToTalk(bool pressed) { PostToLocalSlot(kMsgPushToTalk, pressed); }
-    std::vector<int> Hear(std::size_t bytes) // the sizes that are handed on at the next update
+    std::vector<int> Hear(std::size_t bytes) // returns the sizes posted by the next update
     {
         mHeard.clear();
         mFirstSamples.clear();
@@ -56,39 +56,39 @@ protected:
 
 using Sizes = std::vector<int>;
 
-TEST_F(BFVoiceCaptureTest, HandsOnWholeBlocks)
+TEST_F(BFVoiceCaptureTest, PostsWholeBlocks)
 {
     EXPECT_EQ(mReady, 1);
     PushToTalk(true);
     EXPECT_EQ(Hear(1278), Sizes());
     EXPECT_EQ(Hear(1722), Sizes({2560}));
-    EXPECT_EQ(Hear(840), Sizes({1280})); // 440 were left
+    EXPECT_EQ(Hear(840), Sizes({1280})); // 440 bytes were left over
     EXPECT_EQ(mFirstSamples, Sizes({1280}));
     EXPECT_EQ(Hear(15360), Sizes({15360}));
     EXPECT_EQ(Hear(3840), Sizes({1280, 2560})); // across the end of the buffer
     EXPECT_EQ(mFirstSamples, Sizes({9600, 10240}));
 }
 
-TEST_F(BFVoiceCaptureTest, StartsOnRequestAndEndsWhenUnderstood)
+TEST_F(BFVoiceCaptureTest, StartsWithTheKeyAndEndsWhenUnderstood)
 {
     PushToTalk(false);
     EXPECT_EQ(Hear(1280), Sizes());
     SetGameMode(2);
     PushToTalk(true);
     EXPECT_EQ(Hear(1280), Sizes({1280}));
-    PushToTalk(false); // with others the key ends it
+    PushToTalk(false); // in multiplayer the key ends it
     EXPECT_EQ(Hear(1280), Sizes());
     SetGameMode(1);
     PushToTalk(true);
     EXPECT_EQ(Hear(19200), Sizes({19200}));
-    PushToTalk(true); // changes nothing while it captures
+    PushToTalk(true); // has no effect while capturing
     mUnderstood = true;
-    EXPECT_EQ(Hear(2560), Sizes({1280})); // the part behind the end of the buffer is dropped
+    EXPECT_EQ(Hear(2560), Sizes({1280})); // the part after the buffer's end is dropped
     EXPECT_EQ(Hear(1280), Sizes());
 
     mUnderstood = false;
     PushToTalk(true);
-    EXPECT_EQ(Hear(2560), Sizes({2560})); // from the start of the buffer again
+    EXPECT_EQ(Hear(2560), Sizes({2560})); // begins at the start of the buffer again
 }
 
 } // namespace

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What keys and mouse do at the moment. Screens and the player's view switch it with kMsgSetInputContext.
+// Selects what the keys and the mouse do. Screens and the player's view switch it with kMsgSetInputContext.
 enum OzeInputContext : std::int8_t {
     kInputOnFoot,
     kInputScoped,
@@ -14,11 +14,11 @@ enum OzeInputContext : std::int8_t {
     kInputRespawn,
     kInputSecurityCamera,
     kInputNothing,
-    kInputKeyCapture, // any key is an answer
+    kInputKeyCapture, // waits for any key
     kInputDeathView,
     kInputSpectating,
     kInputContextCount
 };
 
-// The second player of a split screen, 1, has contexts of his own.
+// Player 1, the second of a split screen, has a context of their own.
 void SendLocalNotification(std::int8_t context, std::uint8_t player = 0);

@@ -93,7 +93,7 @@ void OzeMessageMgr::UnregisterHandler(std::uint16_t id, BFObjectKey object)
     }
     for (HandlerRecord& handler : mHandlers[id]) {
         if (!handler.removed && handler.callback.GetKey() == object) {
-            handler.removed = true; // stays in the list, which may be walked right now
+            handler.removed = true; // erased by Update, as the list may be in use
             mDirtyIds.push_back(id);
         }
     }
@@ -121,7 +121,7 @@ void OzeMessageMgr::Update()
     }
     mDirtyIds.clear();
 
-    BFGameMessageQueue due; // what handlers defer now waits for the next update
+    BFGameMessageQueue due; // messages that handlers defer now wait for the next update
     due.Swap(mDeferred);
     while (const BFRef<BFGameMessage> message = due.Pop()) {
         Deliver(*message);

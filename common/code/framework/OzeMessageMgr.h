@@ -9,8 +9,9 @@
 #include <list>
 #include <vector>
 
-// Hands every message to the handlers registered for its id on this machine, and to the network when it is
-// for others. A post is delivered at once, also from inside a handler, unless message 906 holds the dispatch.
+// Passes each message to the handlers registered for its id on this machine, and to the network if it is
+// addressed to other machines. Posted messages are delivered immediately, even from inside a handler, unless
+// message 906 holds the dispatch.
 class OzeMessageMgr : public BFRunnable, public BFSingleton<OzeMessageMgr> {
 public:
     static constexpr std::uint16_t kHighestMessageId = 3200;
@@ -18,24 +19,24 @@ public:
 
     ~OzeMessageMgr() override;
 
-    // Both deliver at once, to the machines that are the message's destination. A hold delays the first only.
+    // Both deliver immediately to the message's destination. A hold delays only Post.
     void Post(BFGameMessage& message, BFStreamable* sender = nullptr);
     void Dispatch(BFGameMessage& message, BFStreamable* sender = nullptr);
-    void PostDeferred(BFGameMessage& message); // here alone, with the next update
-    // Nothing happens unless this machine is the team's authority. The first posts; the second tells the
-    // others at once, and this machine with the next update.
+    void PostDeferred(BFGameMessage& message); // only on this machine, in the next update
+    // Both do nothing unless this machine is the team's authority. PostIfAuthority posts the message;
+    // SendIfAuthority sends it to the other machines immediately and delivers it here in the next update.
     void PostIfAuthority(std::uint8_t team, BFGameMessage& message, BFStreamable* sender = nullptr);
     void SendIfAuthority(std::uint8_t team, BFGameMessage& message, BFStreamable* sender = nullptr);
 
-    // An object has at most one handler for an id. Higher priorities are called first, and of equals the
-    // newest.
+    // An object has at most one handler per id. Handlers with higher priorities are called first; of equal
+    // ones, the newest.
     void RegisterHandler(std::uint16_t id, BFMemberCallback callback, int priority = 0);
     void UnregisterHandler(std::uint16_t id, BFObjectKey object);
     void UnregisterObject(BFObjectKey object); // from all ids
     bool HasHandlerFor(BFObjectKey object) const;
     std::uint16_t GetHighestMessageId() const { return kHighestMessageId; }
 
-    void SetRemoteSender(RemoteSender sender) { mSendRemote = std::move(sender); } // what the network does
+    void SetRemoteSender(RemoteSender sender) { mSendRemote = std::move(sender); } // set by the network
 
     void Update() override;
     void Release() override;
@@ -60,15 +61,15 @@ private:
     void HandleDispatchHold(const BFGameMessage& message);
 
     std::vector<std::list<HandlerRecord>>
-        mHandlers;                        // by message id; lists, as handlers come and go during a walk
-    std::vector<std::uint16_t> mDirtyIds; // with removed records, unlinked by the next update
+        mHandlers;                        // by message id; lists, as handlers may be added during a dispatch
+    std::vector<std::uint16_t> mDirtyIds; // ids whose removed records the next update erases
     BFGameMessageQueue mHeld;
     BFGameMessageQueue mDeferred;
     int mHoldCount = 0;
     RemoteSender mSendRemote;
 };
 
-// One row of the table with which a class registers its handlers.
+// One row of the table in which a class lists its message handlers.
 template <class T> struct BFHandlerRow {
     std::uint16_t id;
     void (T::*method)(const BFGameMessage&);
@@ -90,18 +91,18 @@ template <class T, std::size_t N> void UnregisterHandlers(const T& object, const
     }
 }
 
-// Ways to post: a message, or an id and values whose types say what the message carries. Who gets it is told
-// here; he gets it at once, but for the second. A team is one of machines, such as kPlayersTeam.
+// These post a message, or create one from an id and typed payloads. The notes name the recipients. Delivery
+// is immediate except for DispatchMessageToLocal. A team is a rules team such as kPlayersTeam.
 void PostToLocalSlot(BFGameMessage& message);                           // this machine
-void DispatchMessageToLocal(BFGameMessage& message);                    // this machine, with the next update
-void PostToMachine(std::uint8_t machine, BFGameMessage& message);       // that one
+void DispatchMessageToLocal(BFGameMessage& message);                    // this machine, in the next update
+void PostToMachine(std::uint8_t machine, BFGameMessage& message);       // that machine
 void PostMessageToTeamMask0(std::uint8_t team, BFGameMessage& message); // this machine, if it is in the team
-void PostMessageToTeamMask2(std::uint8_t team, BFGameMessage& message); // the team's authority: a request
-// The authority tells what holds. On other machines these do nothing, so all may run the same code.
+void PostMessageToTeamMask2(std::uint8_t team, BFGameMessage& message); // the team's authority, for requests
+// Only the authority sends these. On other machines they do nothing, so all machines can run the same code.
 void SendMessageToTeamMask0(std::uint8_t team, BFGameMessage& message); // the authority itself
 void SendMessageToTeamMask1(std::uint8_t team, BFGameMessage& message,
-                            BFStreamable* sender = nullptr);            // the whole team, itself too
-void SendMessageToTeamMask3(std::uint8_t team, BFGameMessage& message); // the others
+                            BFStreamable* sender = nullptr);            // the whole team, including itself
+void SendMessageToTeamMask3(std::uint8_t team, BFGameMessage& message); // all others in the team
 
 template <class... Values> void PostToLocalSlot(std::uint16_t id, const Values&... values)
 {

@@ -53,7 +53,7 @@ TEST_F(OzeMessageMgrTest, HigherPrioritiesComeFirstAndOfEqualsTheNewest)
     b.Listen(5);
     c.Listen();
     EXPECT_EQ(Post(), "bca");
-    a.Listen(9); // takes the place of its first handler
+    a.Listen(9); // replaces its first handler
     EXPECT_EQ(Post(), "abc");
 }
 
@@ -77,7 +77,7 @@ TEST_F(OzeMessageMgrTest, HandlersMayChangeTheListTheyAreCalledFrom)
     EXPECT_EQ(Post(), "kl");
 }
 
-TEST_F(OzeMessageMgrTest, AnyBaseOfAnObjectFindsItsHandlers)
+TEST_F(OzeMessageMgrTest, HandlersAreFoundThroughAnyBaseClass)
 {
     struct First {
         virtual ~First() = default;
@@ -104,10 +104,10 @@ TEST_F(OzeMessageMgrTest, AnyBaseOfAnObjectFindsItsHandlers)
         EXPECT_EQ(gCalls, "h");
     }
     PostToLocalSlot(kId + 1);
-    EXPECT_EQ(gCalls, "h"); // its destructor has taken the other one back
+    EXPECT_EQ(gCalls, "h"); // the destructor has unregistered the other handler
 }
 
-TEST_F(OzeMessageMgrTest, PostsFromAHandlerAreDeliveredAtOnceAndDeferredOnesWithTheNextUpdate)
+TEST_F(OzeMessageMgrTest, OnlyDeferredMessagesWaitForTheNextUpdate)
 {
     Listener outer{'o'};
     int posts = 0;
@@ -124,7 +124,7 @@ TEST_F(OzeMessageMgrTest, PostsFromAHandlerAreDeliveredAtOnceAndDeferredOnesWith
     EXPECT_EQ(gCalls, "oo.o");
 }
 
-TEST_F(OzeMessageMgrTest, AHoldKeepsMessagesUntilItsEnd)
+TEST_F(OzeMessageMgrTest, HeldMessagesAreDeliveredWhenTheHoldEnds)
 {
     const auto hold = [](bool on) {
         OzeMessageMgr::Get()->Dispatch(*BFGameMessage::Create(kMsgHoldDispatch, on));
@@ -135,11 +135,11 @@ TEST_F(OzeMessageMgrTest, AHoldKeepsMessagesUntilItsEnd)
     EXPECT_EQ(Post(), "");
     hold(false);
     EXPECT_EQ(gCalls, "a");
-    hold(false); // one too many changes nothing
+    hold(false); // an extra release has no effect
     EXPECT_EQ(Post(), "a");
 }
 
-TEST_F(OzeMessageMgrTest, RemoteDestinationsGoToTheNetworkWithoutOurs)
+TEST_F(OzeMessageMgrTest, NetworkReceivesOnlyRemoteDestinations)
 {
     static std::uint64_t sent;
     OzeMessageMgr::Get()->SetRemoteSender([](BFGameMessage& m, BFStreamable*) { sent = m.GetDestination(); });
@@ -181,7 +181,7 @@ BFRef<BFGameMessage> SendThrough(const BFGameMessage& sent)
     return read;
 }
 
-// The value arrives as it was, and only as its own type.
+// The value must arrive unchanged, and only as its own type.
 template <class T, class Other> void ExpectRoundTrip(const T& value)
 {
     const BFRef<BFGameMessage> read = SendThrough(*BFGameMessage::Create(kId, true, value));
@@ -196,7 +196,7 @@ template <class T, class Other> void ExpectRoundTrip(const T& value)
     EXPECT_TRUE(other == Other{});
 }
 
-TEST_F(OzeMessageMgrTest, AValuesTypeSaysWhatTheMessageCarries)
+TEST_F(OzeMessageMgrTest, PayloadsKeepTheirTypes)
 {
     ExpectRoundTrip<bool, std::uint8_t>(true);
     ExpectRoundTrip<std::int8_t, bool>(-3);
@@ -251,10 +251,10 @@ TEST_F(OzeMessageMgrTest, ReadRefusesWrongAndMissingPayloadsButNotOptionalOnes)
     EXPECT_TRUE(message->Read(number, last));
     EXPECT_EQ(last, true);
     std::optional<float> other;
-    EXPECT_FALSE(message->Read(number, other)); // there, but of another type
+    EXPECT_FALSE(message->Read(number, other)); // present, but of another type
 }
 
-TEST_F(OzeMessageMgrTest, AnUnknownPayloadClassEndsTheReading)
+TEST_F(OzeMessageMgrTest, UnknownPayloadClassFailsTheStream)
 {
     std::stringstream stream(std::string("\xb8\x0b\0\0\0\x02\x08\0\1\0\0\0\x2c\x01", 14));
     const BFRef<BFGameMessage> read = BFGameMessage::Create(0);

@@ -2,7 +2,7 @@
 
 #include "common/code/framework/BFGameStateMgr.h"
 
-inline bool ServesOnly() // for others: nobody sees its picture
+inline bool ServesOnly() // true on a dedicated server, which shows no picture
 {
     return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe | BFGameStateMgr::kServer);
 }

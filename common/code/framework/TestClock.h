@@ -3,7 +3,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "platform/os/Clock.h"
 
-// For tests with TestManagers: the game's time stands still until the test lets some pass.
+// Freezes the game time until the test calls Wait. Needs TestManagers.
 class TestClock {
 public:
     TestClock()

@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-// What messages need, for tests: classes, dispatch, clock and the rules of a host that is alone.
+// Creates what messages need in tests: classes, dispatch, clock, and the rules of a host without clients.
 struct TestManagers {
     TestManagers()
     {
@@ -31,7 +31,7 @@ struct TestManagers {
     } rules;
 };
 
-// Notes which of some messages reach this machine.
+// Records which of the given messages reach this machine.
 class TestListener {
 public:
     explicit TestListener(std::initializer_list<std::uint16_t> ids) : mIds(ids)

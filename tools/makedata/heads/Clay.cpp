@@ -21,7 +21,7 @@ constinit const Form<ClayPiece> ClayPiece::kForm = {
 
 namespace {
 
-// The lesser of two distances, without a corner between them.
+// Smooth minimum of two distances.
 float Melt(float a, float b, float soft)
 {
     const float overlap = std::max(soft - std::abs(a - b), 0.0f);
@@ -70,7 +70,7 @@ BFVector3 Clay::GetNormal(const BFVector3& point) const
 BFVector3 Clay::FindSurface(const BFVector3& start, const BFVector3& end) const
 {
     constexpr int kSteps = 60;
-    constexpr float kCaution = 0.8f, kNear = 2e-5f; // melted distances are no exact ones
+    constexpr float kCaution = 0.8f, kNear = 2e-5f; // blended distances aren't exact
     const float length = BFVector3::Distance(start, end);
     const BFVector3 way = (end - start) / length;
     float along = 0;

@@ -17,7 +17,7 @@ BFVector3 Tint(const BFVector3& colour, const BFVector3& by)
     return {colour.x * by.x, colour.y * by.y, colour.z * by.z};
 }
 
-// Hair seen from near: strands that run down from the crown.
+// Hair from close up: strands that run down from the crown.
 float GetStrands(const BFVector3& point)
 {
     const float angle = std::atan2(point.y, point.x + 0.02f), height = point.z;
@@ -47,7 +47,7 @@ BFVector3 GetEyeColour(const Face& face, float aside, float above)
     const BFVector3 iris = face.mEyes * (rays * std::lerp(1.0f, 0.35f, GetStep(kPupil, kIris, out)));
     colour = Mix(iris, colour, GetStep(kIris - kSoft, kIris + kSoft, out));
     colour = Mix({10, 8, 8}, colour, GetStep(kPupil - kSoft, kPupil + kSoft, out));
-    colour *= std::lerp(1.0f, 0.35f, GetStep(-0.0005f, 0.0055f, above)); // below the upper lid
+    colour *= std::lerp(1.0f, 0.35f, GetStep(-0.0005f, 0.0055f, above)); // shaded by the upper lid
     const float glint = std::hypot(aside + 0.0021f, above - 0.0021f);
     return Mix({230, 230, 230}, colour, GetStep(0.0004f, 0.0011f, glint));
 }
@@ -78,9 +78,9 @@ public:
 private:
     struct Spot {
         BFVector3 place, normal;
-        float near, far; // light
-        int slit = -1;   // that it lies in
-        float depth = 0; // there: from 0 at the upper edge to 1 at the lower one
+        float near, far; // ambient light
+        int slit = -1;   // the slit it lies in
+        float depth = 0; // within the slit: 0 at the upper edge, 1 at the lower one
     };
 
     Spot FindSpot(const BFVector2& picture, float side) const
@@ -122,7 +122,7 @@ private:
         const HeadSlit& slit = isEye ? mEye : mMouth;
         const float part = slit.GetPart(std::abs(spot.place.y));
         BFVector3 inside = {38, 14, 12};
-        if (isEye) { // as it is seen from afar
+        if (isEye) { // for distant models, which have no eyeballs
             const float above = std::lerp(mEye.mUp, -mEye.mDown, spot.depth);
             inside = GetEyeColour(mFace, std::abs(spot.place.y) - mEye.mAt.y, above) *
                      (GetStep(0, 0.25f, spot.depth) * GetStep(1.1f, 0.8f, spot.depth));
@@ -134,7 +134,7 @@ private:
     {
         BFVector3 colour;
         float bare = 1;
-        std::vector<std::pair<const FaceCover*, float>> covers; // that are seen, and how much of each
+        std::vector<std::pair<const FaceCover*, float>> covers; // the visible ones, with their shares
         for (const FaceCover& cover : mFace.mCovers.Items()) {
             if (const float share = mFace.GetCover(cover, spot.place, true); share > 0) {
                 covers.emplace_back(&cover, share);
@@ -147,12 +147,12 @@ private:
         for (const auto& [cover, share] : covers) {
             colour = Mix(colour, GetCover(*cover, spot), share);
         }
-        const float form = 0.74f + 0.14f * spot.normal.z; // the sun makes the rest
+        const float form = 0.74f + 0.14f * spot.normal.z; // the sun adds the rest
         colour *= form * std::lerp(0.35f, 1.0f, spot.near) * std::lerp(0.62f, 1.05f, spot.far);
         if (bare <= 0) {
             return colour;
         }
-        // What shines on forehead, nose and cheeks.
+        // Sheen on forehead, nose and cheeks.
         constexpr float kSheen = 34, kSharp = 14;
         const float glance = 0.75f * spot.normal.x + 0.66f * spot.normal.z;
         const float grain = 0.8f + 0.5f * GetGrain(700 * spot.place);
@@ -185,7 +185,7 @@ private:
 
     float GetBeard(const BFVector3& place) const
     {
-        constexpr float kWide = 0.036f, kSoft = 0.014f, kLow = 0.003f; // of a moustache
+        constexpr float kWide = 0.036f, kSoft = 0.014f, kLow = 0.003f; // shape of a moustache
         const bool isAbove = place.z > mMouth.mAt.z + kLow;
         const float growth =
             std::max(mFace.mStubble,
@@ -210,7 +210,7 @@ private:
         return place.x > 0 && reach > 0 ? 0.75f * GetStep(1.1f, 0.75f, std::abs(above) / reach) : 0;
     }
 
-    // Single hairs that lean outwards.
+    // The eyebrow: single hairs that lean outwards.
     float GetBrow(const BFVector3& place) const
     {
         constexpr float kInner = 0.011f, kOuter = 0.053f, kHeight = 0.0985f, kArch = 0.0055f;
@@ -230,7 +230,7 @@ private:
         return cover * std::clamp(0.8f + 0.7f * hairs, 0.0f, 1.0f);
     }
 
-    // Dark at the lids' edges, above all the upper one, and in the fold over it.
+    // Dark at the edges of the lids, mainly of the upper one, and in the fold above it.
     float GetLashes(const BFVector3& place) const
     {
         const float part = mEye.GetPart(std::abs(place.y));

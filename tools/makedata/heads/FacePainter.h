@@ -4,15 +4,15 @@
 #include "tools/makedata/heads/HeadGrid.h"
 #include "tools/makedata/pictures/Painter.h"
 
-// The skin of a head, and what covers it closely: hair, caps and masks.
+// Paints the skin of a head and what covers it closely: hair, caps and masks.
 
-struct HeadLight { // how much light comes to each corner of the grid, from near and from far
+struct HeadLight { // ambient light at each grid corner, after near and far occlusion
     std::vector<float> near, far;
 };
 HeadLight FindLight(const HeadGrid& grid, const Clay& clay);
 
-// The upper part of the texture, down to kSkinEnd, shows the skin; the rest has room for eyes and gear.
+// The texture shows the skin down to kSkinEnd, and eyes and gear below that.
 constexpr float kSkinEnd = 0.8f;
 void PaintFace(PaintedPicture& picture, const HeadGrid& grid, const HeadLight& light, const Face& face);
-// An eye as seen from in front, so far from the middle of its iris.
+// The colour of an eye at this distance from the middle of its iris, in metres as seen from the front.
 BFVector3 GetEyeColour(const Face& face, float aside, float above);

@@ -8,7 +8,7 @@
 #include <map>
 #include <tuple>
 
-// Hair, hats and glasses for characters of the players' own. Those of other people are part of their heads.
+// Makes hair, hats and glasses for players' own characters. For other people they are part of the head.
 
 namespace {
 
@@ -37,7 +37,7 @@ private:
             piece.Add(Find("group", mGroups, group));
         }
         const SkinMesh worn = piece.Build();
-        const BFString cloth = GetText(tag, "cloth"); // that has several colours
+        const BFString cloth = GetText(tag, "cloth"); // the one that comes in several colours
         const auto make = [&](int bone, const BFVector3& colour) {
             if (!cloth.IsEmpty()) {
                 mColours[cloth] = colour;
@@ -51,7 +51,7 @@ private:
     {
         Mesh mesh;
         mesh.texture = worn.faces.front().cloth == kHair ? "hair.bfb" : "rifle.bfb";
-        // A corner has one for each place in the texture.
+        // A corner has a vertex for each of its texture coordinates.
         std::map<std::tuple<int, float, float>, std::uint16_t> numbers;
         for (const SkinFace& face : worn.faces) {
             const BFVector3& colour = Find("cloth", mColours, face.cloth);
@@ -72,10 +72,10 @@ private:
         return mesh;
     }
 
-    // The strands of hair run down it.
+    // Strands of hair run down the head.
     static BFVector2 GetTexture(const SkinFace& face, std::size_t corner, const BFVector3& place)
     {
-        constexpr float kGrain = 5, kStrands = 3; // repeats of the texture in a metre, and round the head
+        constexpr float kGrain = 5, kStrands = 3; // repeats of the texture per metre, and round the head
         return face.cloth == kHair ? BFVector2(kStrands * face.picture[corner].x, face.picture[corner].y)
                                    : BFVector2(kGrain * (place.x + place.y), kGrain * place.z);
     }
@@ -84,7 +84,7 @@ private:
 
     const DataFolders& mFolders;
     std::map<BFString, GearGroup> mGroups;
-    std::map<BFString, BFVector3> mColours; // of cloths; a later one counts for what comes after it
+    std::map<BFString, BFVector3> mColours; // of cloths; a colour applies to the pieces after it
 };
 
 } // namespace

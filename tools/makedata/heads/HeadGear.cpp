@@ -45,7 +45,7 @@ BFVector3 GetColour(const SkinCloth& cloth, const ShellPoint& point, float fromS
            colour;
 }
 
-// A shell is looked at from the middle of the head.
+// Finds points of a shell with rays towards the middle of the head.
 class ShellMaker {
 public:
     explicit ShellMaker(const GearShell& shell) : mShell(shell)
@@ -72,7 +72,7 @@ public:
         return FindPoint(std::atan2(way.z, std::hypot(way.x, way.y)), std::atan2(way.y, way.x)).place;
     }
 
-    float FindBorder(float round) const // as the rise of the ray that meets it
+    float FindBorder(float round) const // rise of the ray that meets it
     {
         constexpr int kTries = 8;
         const float height = mShell.GetBorder(std::cos(round), std::sin(round));
@@ -110,7 +110,7 @@ void GearShell::Cover(std::vector<BFVector3>& places) const
 
 void GearShell::AddTo(SkinMesh& mesh) const
 {
-    constexpr float kLining = 0.035f; // behind the rim it closes towards the head
+    constexpr float kLining = 0.035f; // behind the rim, the shell turns inwards this far
     const ShellMaker maker(*this);
     const int first = int(mesh.corners.size()), last = mRows + 2;
     for (int row = 0; row <= last; ++row) {
@@ -132,7 +132,7 @@ void GearShell::AddTo(SkinMesh& mesh) const
     }
     for (int row = 0; row < last; ++row) {
         for (int side = 0; side < mSides; ++side) {
-            if (row > 0) { // the first one is a point
+            if (row > 0) { // the first row is a single point
                 AddFace(mesh, first, row, side, {{{0, 0}, {1, 0}, {0, 1}}});
             }
             AddFace(mesh, first, row, side, {{{0, 1}, {1, 0}, {1, 1}}});

@@ -20,20 +20,20 @@ constinit const Form<HeadSlit> HeadSlit::kForm = {
 
 namespace {
 
-constexpr float kReach = 0.1f;      // of a head from its axis, about
-constexpr float kBrow = 0.105f;     // from there up to the crown the rays fan out
-constexpr float kNeckEnd = -0.165f; // in the collar
-constexpr float kEdge = 0.0002f;    // between the depth of a slit and its edges
-constexpr float kBend = 0.024f;     // from an edge to rows that don't bend round the slit
+constexpr float kReach = 0.1f;      // approximate radius of a head
+constexpr float kBrow = 0.105f;     // from here up to the crown the rays fan out
+constexpr float kNeckEnd = -0.165f; // hidden in the collar
+constexpr float kEdge = 0.0002f;    // distance between the depth of a slit and its edges
+constexpr float kBend = 0.024f;     // distance over which rows bend round a slit
 
-// Columns lie closer in the face than behind.
+// Columns are denser in the face than at the back.
 float GetAngle(int column)
 {
     const float part = float(column) / HeadGrid::kColumns;
     return kBFPi * (0.5f * part + 0.5f * part * part * part);
 }
 
-float GetRise(float height, bool isFront) // of rays, against the ground
+float GetRise(float height, bool isFront) // angle of the rays above the horizontal
 {
     if (height > kBrow) {
         return (height - kBrow) / kReach;
@@ -47,7 +47,7 @@ float GetRise(float height, bool isFront) // of rays, against the ground
                             : -kMost * GetStep(kThroat - 0.04f, kThroat + 0.04f, height);
 }
 
-BFVector3 Normalize(const BFVector3& way) // exactly, however short it is
+BFVector3 Normalize(const BFVector3& way) // precise even for very short vectors
 {
     return way / std::max(std::sqrt(way.LengthSquared()), 1e-20f);
 }
@@ -56,12 +56,12 @@ BFVector3 Normalize(const BFVector3& way) // exactly, however short it is
 float GetPart(const HeadSlit& slit, float angle)
 {
     if (angle > kBFPi / 2) {
-        return 9; // the back has none
+        return 9; // no slits at the back
     }
     return slit.GetPart(std::hypot(slit.mAt.x, slit.mAt.y) * std::sin(angle));
 }
 
-float GetMiddle(const HeadSlit& slit, float part) // how much higher it is there
+float GetMiddle(const HeadSlit& slit, float part) // height of its middle line, relative to mAt
 {
     return slit.mTilt * std::clamp(part, -1.0f, 1.0f) * GetStep(2.5f, 1, std::abs(part)) / 2;
 }
@@ -107,7 +107,7 @@ void HeadGrid::AddRow(float height, float weight, int slit, int side)
 
 void HeadGrid::AddRows()
 {
-    constexpr float kDome = 0.008f, kFace = 0.0022f, kNeck = 0.006f; // between two rows
+    constexpr float kDome = 0.008f, kFace = 0.0022f, kNeck = 0.006f; // distance between rows
     constexpr float kCrown = kBrow + kReach * kBFPi / 2, kFaceEnd = -0.05f;
     float height = kCrown;
     for (; height > kBrow; height -= kDome) {
@@ -120,7 +120,7 @@ void HeadGrid::AddRows()
             AddRow(height, kFace);
             continue;
         }
-        const float picture = 0.0006f + (slit->mUp + slit->mDown) / 2; // what lies between the edges
+        const float picture = 0.0006f + (slit->mUp + slit->mDown) / 2; // height between the edges
         const int number = int(slit - mSlits.begin());
         AddRow(slit->mAt.z + kEdge, kFace, number, 1);
         AddRow(slit->mAt.z, picture, number, 0);
@@ -145,7 +145,7 @@ BFVector3 HeadGrid::Look(float height, int column) const
     return mClay.FindSurface(pivot + kReach * way, pivot - 0.95f * kReach * way);
 }
 
-// Rays meet the face a little higher or lower than they are meant to.
+// Measures how much higher or lower than intended the rays meet the face at each slit.
 void HeadGrid::AlignSlits()
 {
     constexpr int kTries = 4;
@@ -248,7 +248,7 @@ std::vector<BFVector3> HeadGrid::Soften(std::vector<BFVector3> normals, int roun
             const int column = i % kRow;
             BFVector3 left = before[std::size_t(column > 0 ? i - 1 : i + 1)];
             BFVector3 right = before[std::size_t(column < kColumns ? i + 1 : i - 1)];
-            left.y = column > 0 ? left.y : -left.y; // of the other half
+            left.y = column > 0 ? left.y : -left.y; // mirrored from the other half
             right.y = column < kColumns ? right.y : -right.y;
             normals[std::size_t(i)] = Normalize(left + right + before[std::size_t(i - kRow)] +
                                                 before[std::size_t(i + kRow)] + before[std::size_t(i)]);

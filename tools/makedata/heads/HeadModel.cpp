@@ -69,7 +69,7 @@ HeadModel::HeadModel(const BFXMLTag& tag)
     ByType::Parse(GetText(tag, "eye"), mEye);
     mGrid.emplace(mClay, slits);
     mLight = FindLight(*mGrid, mClay);
-    constexpr float kOver = 0.0006f; // by which the upper lid covers the lower one's edge
+    constexpr float kOver = 0.0006f; // overlap of the upper lid over the lower one
     const HeadSlit& eye = slits.front();
     mClosed = mGrid->Reopen(0, -eye.mDown - kOver, eye.mDown);
 }

@@ -4,9 +4,9 @@
 
 #include <optional>
 
-// The head of everybody, before persons make it theirs.
+// The common head from which all persons' heads are shaped.
 
-struct HeadPush : DataRecord<HeadPush> { // of all that lies in a ball, most in its middle
+struct HeadPush : DataRecord<HeadPush> { // moves all that lies in an ellipsoid, most in its middle
     static const Form<HeadPush> kForm;
 
     BFVector3 Get(const BFVector3& point) const;
@@ -17,11 +17,11 @@ struct HeadPush : DataRecord<HeadPush> { // of all that lies in a ball, most in 
 };
 using HeadPushes = std::vector<HeadPush>;
 HeadPushes ReadPushes(const BFXMLTag& tag);
-BFVector3 Push(const HeadPushes& pushes, const HeadCorner& corner); // answers its way
+BFVector3 Push(const HeadPushes& pushes, const HeadCorner& corner); // returns the displacement
 
-struct HeadMorph { // a shape that faces can take on
+struct HeadMorph { // a morph target
     BFString name;
-    float left, right; // how far the lids are closed
+    float left, right; // how far the lids of each eye are closed
     HeadPushes pushes;
 };
 
@@ -34,10 +34,10 @@ public:
     const HeadGrid& GetGrid() const { return *mGrid; }
     const HeadLight& GetLight() const { return mLight; }
     const Face& GetFace() const { return mFace; }
-    const BFVector3& GetEye() const { return mEye; } // the middle of the left ball
+    const BFVector3& GetEye() const { return mEye; } // centre of the left eyeball
     const std::vector<HeadMorph>& GetMorphs() const { return mMorphs; }
     const HeadMorph& GetMorph(const BFString& name) const;
-    // On which a morph moves a corner of the grid, or on side -1 the one that mirrors it.
+    // How far a morph moves a corner of the grid, or with side -1 the corner that mirrors it.
     BFVector3 GetWay(const HeadMorph& morph, std::size_t corner, float side) const;
 
 private:
@@ -47,5 +47,5 @@ private:
     HeadLight mLight;
     BFVector3 mEye;
     std::vector<HeadMorph> mMorphs;
-    std::vector<BFVector3> mClosed; // the corners while the eyes are closed
+    std::vector<BFVector3> mClosed; // the corners with closed eyes
 };

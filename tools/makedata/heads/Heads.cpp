@@ -12,14 +12,14 @@
 #include <optional>
 #include <sstream>
 
-// Heads are modelled in clay (Clay), over which a fine grid is laid (HeadGrid). That is the head of
-// everybody, with the shapes that faces can take on (HeadModel). Persons push it into theirs (PersonHead),
-// put on what they wear (HeadGear) and paint it (FacePainter, as Face says); their models have as many of its
-// triangles as can be seen from where one sees them (MeshThinner).
+// Heads are modelled in clay (Clay), over which a fine grid is laid (HeadGrid). This gives the common head
+// with its morph targets (HeadModel). Each person deforms it (PersonHead), adds headgear (HeadGear) and has
+// it painted (FacePainter, as Face says). Models keep only as many triangles as are visible from their
+// distance (MeshThinner).
 
 namespace {
 
-// How one shape of a face comes and goes, in seconds.
+// The animation of one morph target; the source's times are in seconds.
 std::string MakeFaceMotion(const BFXMLTag& tag)
 {
     constexpr float kUnitsPerSecond = 4800;
@@ -113,7 +113,7 @@ BFString GetLevelName(const BFString& model, int level)
     return level == 0 ? model : BFString(base + "_" + char('a' + level - !hasLetter));
 }
 
-// A texture, and models that wear it, in all levels of detail.
+// Makes a person's textures, and the models that use them in all levels of detail.
 bool MakePerson(const HeadModel& model, const BFXMLTag& tag, const GearGroups& groups,
                 const DataFolders& folders)
 {

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The sum of squared distances to planes, for any point.
+// Quadric error metric: the sum of squared distances from a point to a set of planes.
 class PlaneSum {
 public:
     void Add(const BFVector3& n, float d, float weight)
@@ -76,7 +76,7 @@ public:
 private:
     struct Proposal {
         double cost;
-        int from, to, age; // what both have lived through when it was made
+        int from, to, age; // age: of both corners, to detect outdated proposals
         bool operator<(const Proposal& other) const { return cost > other.cost; }
     };
 
@@ -103,7 +103,7 @@ private:
     {
         const ThinnedCorner &start = mCorners[std::size_t(from)], &end = mCorners[std::size_t(to)];
         if (start.crease != ThinnedCorner::kStays && (start.crease == 0 || start.crease == end.crease)) {
-            constexpr double kShort = 3e-8; // among equals short ways come first, so triangles stay compact
+            constexpr double kShort = 3e-8; // prefers short edges among equals, so triangles stay compact
             PlaneSum sum = mSums[std::size_t(from)];
             sum.Add(mSums[std::size_t(to)]);
             const double length = BFVector3::DistanceSquared(start.position, end.position);
@@ -115,7 +115,7 @@ private:
     // No triangle may turn over, and the mesh must stay one surface.
     bool CanMelt(int from, int to) const
     {
-        constexpr float kMostTurn = 0.2f; // cosine
+        constexpr float kMostTurn = 0.2f; // as a cosine
         int shared = 0;
         for (const int number : mAround[std::size_t(from)]) {
             std::array<int, 3> face = mFaces[std::size_t(number)];
@@ -136,7 +136,7 @@ private:
                }) == shared;
     }
 
-    std::size_t Melt(int from, int to) // answers how many triangles are gone
+    std::size_t Melt(int from, int to) // returns the number of removed triangles
     {
         std::size_t gone = 0;
         for (const int number : std::exchange(mAround[std::size_t(from)], {})) {

@@ -6,13 +6,13 @@
 #include <cstdint>
 #include <vector>
 
-// Leaves out corners of a fine mesh, always the one that is missed least. Those that stay keep their places.
+// Simplifies a fine mesh by removing the corners that matter least. The others keep their places.
 struct ThinnedCorner {
     static constexpr std::uint8_t kStays = 255;
 
     BFVector3 position;
-    std::uint8_t crease = 0; // other than 0: it only melts into corners of the same crease
-    float weight = 1;        // by which it is missed more
+    std::uint8_t crease = 0; // unless 0, merges only with corners of the same crease
+    float weight = 1;        // importance
 };
 using TriangleList = std::vector<std::array<int, 3>>;
 

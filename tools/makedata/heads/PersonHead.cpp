@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kColumns = HeadGrid::kColumns;
 
-// The jaw belongs to the head, the throat to the neck.
+// The jaw follows the head bone, the throat the neck bone.
 void FollowBones(SkinCorner& corner, const BFVector3& place)
 {
     constexpr float kHeadEnd = -0.025f, kNeckStart = -0.08f, kNeckEnd = -0.15f, kForward = 0.6f;
@@ -34,7 +34,7 @@ SkinCorner MakeCorner(const BFVector3& place, const BFVector3& normal, float sid
     return corner;
 }
 
-// How much the eye misses a corner there.
+// How important a corner there is for the look of the head.
 float GetWeight(const BFVector3& place)
 {
     constexpr float kBehind = 0.25f, kSide = 1.2f, kFront = 7, kEar = 8, kEarStart = 0.0775f;
@@ -70,7 +70,7 @@ CharacterSource PersonHead::Make(int level) const
     constexpr std::size_t kMostNear = 1400, kMostFar = 300; // triangles
     const std::size_t most = level == 0 ? kMostNear : kMostFar;
     SkinMesh skin, rest = BuildGear(level);
-    if (level == 0) { // from afar the skin shows eyes, too
+    if (level == 0) { // other levels have them painted on the skin
         AddEye(rest, 1);
         AddEye(rest, -1);
         AddTeeth(rest);
@@ -99,13 +99,13 @@ std::vector<BFVector3> PersonHead::FindPlaces(const Face& face) const
         for (const FaceCover& cover : face.mCovers.Items()) {
             place += cover.mThick * face.GetCover(cover, corner.position, false) * corner.normal;
         }
-        place.y = corner.position.y == 0 ? 0 : place.y; // the other half begins there
+        place.y = corner.position.y == 0 ? 0 : place.y; // the other half starts there
         places.push_back(place);
     }
     return places;
 }
 
-// As if nothing lay behind lids and lips.
+// Levels out the depth of the slits, as if nothing lay behind lids and lips.
 std::vector<BFVector3> PersonHead::FillSlits(std::vector<BFVector3> places) const
 {
     constexpr std::size_t kRow = kColumns + 1;
@@ -123,10 +123,10 @@ std::vector<BFVector3> PersonHead::FindNormals(const std::vector<BFVector3>& pla
     return HeadGrid::Soften(HeadGrid::FindNormals(places, mGrid.GetFaces()), kSoft);
 }
 
-// Near heads keep lids and lips, those a little further away their corners, for the picture's sake.
+// The nearest model keeps the edges of lids and lips; others keep a few corners, so that the texture fits.
 bool PersonHead::IsKept(int corner, int level) const
 {
-    constexpr int kNear = 4, kFar = 15; // of the columns at slits one in so many
+    constexpr int kNear = 4, kFar = 15; // one in so many columns stays
     const HeadCorner& source = mGrid.GetCorners()[std::size_t(corner)];
     const int column = corner % (kColumns + 1);
     return source.isSlitEnd || (level == 0 ? source.crease > 0 && column % kNear == 0
@@ -143,9 +143,9 @@ bool PersonHead::IsBelowShell(const BFVector3& place) const
 
 TriangleList PersonHead::ThinHalf(std::size_t most, int level) const
 {
-    constexpr std::uint8_t kMiddle = 100, kEnd = 101; // creases that all heads have
+    constexpr std::uint8_t kMiddle = 100, kEnd = 101; // for all heads; low numbers are those of slits
     constexpr float kHidden = 0.01f;
-    constexpr int kDome = 16, kParting = 3; // rows; the middle stays in one of so many, or it would sink in
+    constexpr int kDome = 16, kParting = 3; // rows; some of the middle stays, or the dome would sink in
     std::vector<ThinnedCorner> corners;
     for (int i = 0; i < int(mGrid.GetCorners().size()); ++i) {
         const HeadCorner& source = mGrid.GetCorners()[std::size_t(i)];
@@ -166,7 +166,7 @@ TriangleList PersonHead::ThinHalf(std::size_t most, int level) const
     return ThinOut(corners, mGrid.GetFaces(), most);
 }
 
-// Crown, forehead, brow, chin and neck are enough for who is far away.
+// Crown, forehead, brow, chin and neck are enough for distant heads.
 TriangleList PersonHead::PickHalf(int level) const
 {
     const std::array rows = {0, 8, 21, 88, mGrid.GetRows() - 1};

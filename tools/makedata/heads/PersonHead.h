@@ -9,30 +9,30 @@
 
 using GearGroups = std::map<BFString, GearGroup>; // by name
 
-// What the texture of a head shows. Others of the same person may differ in some of it.
+// What the texture of a head shows. A person may have further textures that differ in some of it.
 struct HeadLook {
     void ParseXML(const BFXMLTag& tag);
     const SkinCloth& GetCloth(const BFString& name) const;
 
-    std::uint32_t size = 0; // pixels, each way
+    std::uint32_t size = 0; // width and height in pixels
     Face face;
-    std::vector<SkinCloth> cloths; // of his gear
+    std::vector<SkinCloth> cloths; // for the headgear
 };
 
-// A person's own head, with what he wears there.
+// A person's own head, with headgear.
 class PersonHead {
 public:
     PersonHead(const HeadModel& model, const BFXMLTag& tag, const GearGroups& groups);
 
     const HeadLook& GetLook() const { return mLook; }
     PaintedPicture Paint(const HeadLook& look) const;
-    CharacterSource Make(int level) const; // of detail
+    CharacterSource Make(int level) const; // 0 has the most detail
 
 private:
-    struct Shape { // of the grid, as this person has it
+    struct Shape { // the grid, shaped for this person
         std::vector<BFVector3> places, normals;
     };
-    struct Source { // of a corner: one of the grid, and the side on which it is
+    struct Source { // of a mesh corner: a corner of the grid, and the side of the head
         int corner;
         float side;
     };
@@ -47,7 +47,7 @@ private:
     std::vector<Source> AddSkin(SkinMesh& mesh, const Shape& shape, const TriangleList& half) const;
     BFVector2 GetPicture(const std::array<int, 3>& triangle, std::size_t corner, float side) const;
 
-    // PersonHeadGear.cpp: eyes and what he wears, in the mesh and in the picture
+    // PersonHeadGear.cpp: eyes, teeth and headgear, in the mesh and in the texture
     void ReadGear(const BFXMLTag& tag, const GearGroups& groups);
     Face CoverScalp(const HeadLook& look) const;
     SkinMesh BuildGear(int level) const;

@@ -1,4 +1,4 @@
-// Eyes, and what somebody wears on his head.
+// Eyes, teeth and headgear of a PersonHead.
 #include "tools/makedata/heads/PersonHead.h"
 
 #include "common/code/core/BFText.h"
@@ -13,9 +13,9 @@
 namespace {
 
 constexpr float kEyeRadius = 0.0125f;
-// Where the texture shows an eye from in front: left, top and how wide it is.
+// Where the texture shows an eye from the front: left, top and width.
 constexpr float kEyeLeft = 0.01f, kEyeTop = kSkinEnd + 0.01f, kEyeWide = 0.18f;
-// Shells have the part where nobody sees the scalp, other gear what is left beside the eye.
+// Shells use the part of the texture for the hidden scalp, other gear the space beside the eye.
 constexpr float kShellEnd = 0.16f, kGearLeft = 0.2f;
 
 void PaintEye(PaintedPicture& picture, const Face& face)
@@ -40,7 +40,7 @@ void HeadLook::ParseXML(const BFXMLTag& tag)
     face.ParseXML(tag);
     CheckElements<Face>(tag, {"Cloth", "Push", "Look", "Faces"});
     for (const BFXMLTag& child : tag.Children()) {
-        if (child.GetName() == "Cloth") { // in place of the person's usual one, if there is one
+        if (child.GetName() == "Cloth") { // replaces the person's cloth of the same name
             SkinCloth cloth;
             cloth.ParseXML(child);
             std::erase_if(cloths, [&](const SkinCloth& old) { return old.mName == cloth.mName; });
@@ -74,10 +74,10 @@ void PersonHead::ReadGear(const BFXMLTag& tag, const GearGroups& groups)
     }
 }
 
-// Whatever lies over the scalp hides it, and is all that is seen from afar.
+// Paints the scalp in the colours of the shells over it: distant models have no shells.
 Face PersonHead::CoverScalp(const HeadLook& look) const
 {
-    constexpr float kRaise = 0.004f, kSoft = 0.0015f; // the rim must not stain the skin
+    constexpr float kRaise = 0.004f, kSoft = 0.0015f; // keeps the rim's colour off the skin
     Face face = look.face;
     for (const GearShell& shell : mGear.shells) {
         FaceCover cover;
@@ -93,7 +93,7 @@ Face PersonHead::CoverScalp(const HeadLook& look) const
     return face;
 }
 
-// What is small, or lies over the scalp, is left out from afar.
+// Distant models have no shells and no small tubes, the furthest no tubes at all.
 SkinMesh PersonHead::BuildGear(int level) const
 {
     if (level == 0) {
@@ -104,16 +104,16 @@ SkinMesh PersonHead::BuildGear(int level) const
     return BuildTubes(tubes, level);
 }
 
-// The part of a ball that lids may leave free.
+// The part of an eyeball that can be visible between the lids.
 void PersonHead::AddEye(SkinMesh& mesh, float side) const
 {
     constexpr int kSides = 10, kRings = 3;
-    constexpr float kSeen = 1.3f; // radians from its front
+    constexpr float kSeen = 1.3f; // visible part, in radians from the front
     HeadCorner middle = {.position = mModel.GetEye()};
     middle.position += Push(mPushes, middle);
     middle.position.y *= side;
     const int first = int(mesh.corners.size());
-    for (int i = 0; i <= kRings * kSides; ++i) { // the first one alone in front
+    for (int i = 0; i <= kRings * kSides; ++i) { // the first one is alone in front
         const float out = kSeen * float((i + kSides - 1) / kSides) / kRings,
                     round = 2 * kBFPi * float(i) / kSides;
         const BFVector3 way = {std::cos(out), std::sin(out) * std::cos(round),
@@ -142,7 +142,7 @@ void PersonHead::AddEye(SkinMesh& mesh, float side) const
     }
 }
 
-// The upper ones, behind the lower lip until it moves down.
+// The upper teeth, hidden behind the lower lip until it moves down.
 void PersonHead::AddTeeth(SkinMesh& mesh) const
 {
     constexpr int kParts = 4;

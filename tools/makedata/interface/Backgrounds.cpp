@@ -30,7 +30,7 @@ Palette MakePalette(const BFString& colours) // "RRGGBB RRGGBB ...", from the da
     return palette;
 }
 
-// An image of the first version that has a palette, without smaller levels.
+// An image with a palette and without mip levels, in the first file version that has palettes.
 std::string MakePaletteImage(const Palette& palette, const std::vector<std::uint8_t>& pixels)
 {
     constexpr std::uint32_t kVersion = 7, kBits = 8;
@@ -41,7 +41,7 @@ std::string MakePaletteImage(const Palette& palette, const std::vector<std::uint
     put(flag(true), kBits, flag(true), flag(false), std::array{kBits, kBits, kBits, kBits}, palette);
     out.write(reinterpret_cast<const char*>(pixels.data()), std::streamsize(pixels.size()));
     put(std::uint32_t(0), std::array<std::uint8_t, 7>{});                // neither entries nor flags
-    put(std::array<std::uint32_t, 4>{0, 2, 3, 0}, std::uint8_t(0));      // how it would blend
+    put(std::array<std::uint32_t, 4>{0, 2, 3, 0}, std::uint8_t(0));      // blending, which isn't used
     put(std::array<std::uint32_t, 6>{}, std::array<std::uint32_t, 2>{}); // a still picture of one level
     put(std::uint8_t(0), std::int32_t(-1));                              // no text
     return out.str();
@@ -57,7 +57,7 @@ bool MakeBackgrounds(const DataFolders& folders)
     if (!source) {
         return false;
     }
-    std::vector<std::future<std::vector<std::uint8_t>>> views; // each is painted by a thread of its own
+    std::vector<std::future<std::vector<std::uint8_t>>> views; // each is painted in its own thread
     std::vector<Palette> lights;
     for (const BFXMLTag& tag : source->Children()) {
         if (tag.GetName() == "View") {

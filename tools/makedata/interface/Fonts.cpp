@@ -12,19 +12,18 @@ namespace {
 constexpr const char* kFontFolder = "/usr/share/fonts/truetype/dejavu/"; // package fonts-dejavu-core
 constexpr std::uint32_t kFirst = 32, kColumns = 16;
 
-// Signs in places without a letter. They are as wide as two blanks, so that what follows stays in line.
+// Symbols in places without a letter. They are as wide as two blanks, so that text after them stays aligned.
 constexpr struct {
     std::uint32_t place;
     FT_ULong letter;
-} kSigns[] = {
-    {0x80, 0x25B6}, {0x81, 0x25B2}, {0x82, 0x25BC}, {0x86, 0x2605}}; // who is meant; up, down; a rank
+} kSigns[] = {{0x80, 0x25B6}, {0x81, 0x25B2}, {0x82, 0x25BC}, {0x86, 0x2605}}; // own player; up, down; rank
 
 // The letters of one font, drawn into equal cells.
 struct GlyphSheet {
     std::uint32_t cellWidth = 0, cellHeight = 0, rows = 0;
     std::uint32_t width = 0, height = 0;
     std::vector<std::uint8_t> advances;
-    std::vector<std::uint32_t> pixels; // white, as far as a letter covers them
+    std::vector<std::uint32_t> pixels; // white; the alpha is the letter's coverage
 
     std::uint32_t GetLeft(std::size_t glyph) const { return std::uint32_t(glyph % kColumns) * cellWidth; }
     std::uint32_t GetTop(std::size_t glyph) const { return std::uint32_t(glyph / kColumns) * cellHeight; }
@@ -35,7 +34,7 @@ int ToPixels(FT_Pos value)
     return int(value + 63) >> 6;
 }
 
-int CountRowsOfAccent(const FT_Bitmap& bitmap) // until the gap above its letter; 0 without one
+int CountRowsOfAccent(const FT_Bitmap& bitmap) // height above the gap below an accent; 0: no accent
 {
     for (int row = 0; row < int(bitmap.rows); ++row) {
         const std::uint8_t* const pixels = bitmap.buffer + row * bitmap.pitch;
@@ -54,7 +53,7 @@ public:
             FT_New_Face(mLibrary, path.c_str(), 0, &mFace);
         }
     }
-    ~FontFile() { FT_Done_FreeType(mLibrary); } // with its faces
+    ~FontFile() { FT_Done_FreeType(mLibrary); } // frees its faces, too
     FontFile(const FontFile&) = delete;
     FontFile& operator=(const FontFile&) = delete;
 
@@ -100,7 +99,7 @@ GlyphSheet FontFile::Draw(std::uint32_t size, std::uint32_t last) const
         sheet.advances.push_back(std::uint8_t(ToPixels(mFace->glyph->advance.x)));
     }
     sheet.rows = std::uint32_t((sheet.advances.size() + kColumns - 1) / kColumns);
-    sheet.cellWidth = *std::ranges::max_element(sheet.advances) + 1u; // a gap, as textures are smoothed
+    sheet.cellWidth = *std::ranges::max_element(sheet.advances) + 1u; // a gap, because textures are filtered
     sheet.cellHeight = std::uint32_t(baseline - (int(mFace->size->metrics.descender) >> 6)) + 1;
     sheet.width = std::bit_ceil(sheet.cellWidth * kColumns);
     sheet.height = std::bit_ceil(sheet.cellHeight * sheet.rows);
@@ -117,7 +116,7 @@ void FontFile::DrawLetter(GlyphSheet& sheet, std::size_t glyph, int baseline) co
     const FT_GlyphSlot letter = mFace->glyph;
     const FT_Bitmap& bitmap = letter->bitmap;
     const int width = sheet.advances[glyph], height = int(sheet.cellHeight) - 1;
-    const int excess = std::max(letter->bitmap_top - baseline, 0); // of capitals: the accent moves down
+    const int excess = std::max(letter->bitmap_top - baseline, 0); // of capitals, whose accents move down
     const int accentRows = excess > 0 ? CountRowsOfAccent(bitmap) : 0;
     for (int row = 0; row < int(bitmap.rows); ++row) {
         for (int column = 0; column < int(bitmap.width); ++column) {

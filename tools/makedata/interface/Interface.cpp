@@ -20,7 +20,7 @@ std::string MakeImage(std::uint32_t width, std::uint32_t height, const std::vect
     for (const std::uint32_t pixel : argb) {
         WriteBytes(out, __builtin_bswap32(pixel)); // alpha comes first
     }
-    // Reading makes the smaller levels that a file lacks, which takes long: the game is to find them there.
+    // The game would have to generate missing mip levels while loading, which is slow, so the file has them.
     BFB image;
     std::istringstream in(out.str());
     image.ReadBinary(in);

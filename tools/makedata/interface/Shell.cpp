@@ -46,7 +46,7 @@ constexpr Word kStyles[] = {
     {"colourByFrame", Type::kColourByFrame},
     {"colourByState", Type::kColourByState},
     {"neverHit", Type::kNeverHit},
-    {"wraps", BFLabel::kWraps}, // this and those after it are of labels
+    {"wraps", BFLabel::kWraps}, // from here on only for labels
     {"scrolls", BFLabel::kScrolls},
     {"isSecret", BFLabel::kIsSecret},
     {"hasColumns", BFLabel::kHasColumns},
@@ -58,24 +58,24 @@ std::uint32_t ToTextId(const BFString& text) // "#103:366"
     return std::uint32_t(ParseInt(parts.front()) << 20 | ParseInt(parts.back()));
 }
 
-// Writes the elements below <Shell> as the file that BFScreen reads.
+// Writes the elements below <Shell> in the format that BFScreen reads.
 class ShellWriter {
 public:
     bool Write(const BFXMLTag& shell);
-    void AddPieces(const BFXMLTag& pictures); // which components may ask for by name
+    void AddPieces(const BFXMLTag& pictures); // components refer to them by name
     std::string TakeResult() { return mOut.str(); }
 
 private:
-    struct Piece { // as a component has it
+    struct Piece { // in the form that components use
         BFString area, pictureSize;
     };
-    // One value of a record: its attribute, what it is when there is none, and how it is written.
+    // A value of a record: its attribute, its default and the function that writes it.
     struct Field {
         const char* attribute;
         const char* normal;
         void (ShellWriter::*put)(const BFXMLTag& tag, const BFString& text);
     };
-    using Fields = std::array<std::span<const Field>, 4>; // one after the other
+    using Fields = std::array<std::span<const Field>, 4>; // written one after the other
     struct Kind {
         const char* element;
         std::uint8_t number;
@@ -127,12 +127,12 @@ private:
     bool mIsSound = true;
 };
 
-// In the order of the file.
+// Fields are in the order of the file.
 const ShellWriter::Field ShellWriter::kComponentFields[] = {
     {"flags", "", &ShellWriter::PutFlags},
     {"state", "0", &ShellWriter::PutNumbers<std::uint16_t>},
     {"style", "", &ShellWriter::PutStyle},
-    {"id", "0", &ShellWriter::PutNumbers<std::uint16_t>}, // of no effect
+    {"id", "0", &ShellWriter::PutNumbers<std::uint16_t>}, // unused
     {"value", "0", &ShellWriter::PutNumbers<std::uint32_t>},
     {"at", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
     {"anchor", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
@@ -164,12 +164,12 @@ const ShellWriter::Field ShellWriter::kTextFields[] = {
 const ShellWriter::Field ShellWriter::kButtonFields[] = {
     {"textColours", "white", &ShellWriter::PutStateColours},
     {"inset", "0;0", &ShellWriter::PutNumbers<std::int16_t>},
-    {"group", "65535", &ShellWriter::PutNumbers<std::uint16_t>}, // none
-    {"selected", "0", &ShellWriter::PutNumbers<std::uint8_t>},   // in its group
+    {"group", "65535", &ShellWriter::PutNumbers<std::uint16_t>}, // no group
+    {"selected", "0", &ShellWriter::PutNumbers<std::uint8_t>},   // within its group
     {"fades", "0", &ShellWriter::PutNumbers<std::uint8_t>},
 };
 const ShellWriter::Field ShellWriter::kLabelStartFields[] = {
-    {"columns", "", &ShellWriter::PutColumns},         // where the second one begins, and the next
+    {"columns", "", &ShellWriter::PutColumns},         // where the second and further columns begin
     {"", "0", &ShellWriter::PutNumbers<std::uint8_t>}, // no alternative texts
 };
 const ShellWriter::Field ShellWriter::kLabelFields[] = {
@@ -188,7 +188,7 @@ const ShellWriter::Field ShellWriter::kEditFields[] = {
     {"longest", "32", &ShellWriter::PutNumbers<std::int16_t>},
 };
 const ShellWriter::Field ShellWriter::kPagedListFields[] = {
-    {"rows", "1", &ShellWriter::PutNumbers<std::uint16_t>}, // the first so many children
+    {"rows", "1", &ShellWriter::PutNumbers<std::uint16_t>}, // how many children are rows
 };
 const ShellWriter::Field ShellWriter::kTableFields[] = {
     {"sortable", "0", &ShellWriter::PutNumbers<std::uint8_t>},
@@ -200,10 +200,10 @@ const ShellWriter::Field ShellWriter::kLimitFields[] = {
     {"limits", "0;1;1", &ShellWriter::PutNumbers<std::uint16_t>}, // lowest, highest, step
 };
 const ShellWriter::Field ShellWriter::kPanelFields[] = {
-    {"busy", "0", &ShellWriter::PutNumbers<std::uint32_t>}, // shows the pointer of somebody who works
+    {"busy", "0", &ShellWriter::PutNumbers<std::uint32_t>}, // shows the busy pointer
 };
 
-// A kind that adds fields of its own gets a list like these.
+// Kinds with further fields have their own lists.
 const ShellWriter::Fields ShellWriter::kContainer = {kComponentFields, kContainerFields};
 const ShellWriter::Fields ShellWriter::kPanel = {kPanelFields, kComponentFields, kContainerFields};
 
@@ -351,7 +351,7 @@ std::uint16_t ShellWriter::Find(const std::map<BFString, std::uint16_t>& names, 
 
 std::uint32_t ShellWriter::FindBits(const BFString& text, std::span<const Word> words, std::uint32_t bits)
 {
-    for (const BFString& part : Split(text, ' ')) { // "-visible" takes one away
+    for (const BFString& part : Split(text, ' ')) { // "-visible" clears a flag
         const bool isOff = part.StartsWith("-");
         const auto word = std::ranges::find(words, (isOff ? part.From(1) : part).View(), &Word::name);
         if (word == words.end()) {
@@ -388,7 +388,7 @@ void ShellWriter::PutColours(const BFXMLTag& tag, const BFString& text)
     }
 }
 
-void ShellWriter::PutStateColours(const BFXMLTag& tag, const BFString& text) // the last one is of all others
+void ShellWriter::PutStateColours(const BFXMLTag& tag, const BFString& text) // the last is for all others
 {
     constexpr std::size_t kStates = 6;
     const std::vector<BFString> names = Split(text, ' ');
@@ -399,11 +399,11 @@ void ShellWriter::PutStateColours(const BFXMLTag& tag, const BFString& text) // 
 
 void ShellWriter::PutColourValue(const BFXMLTag&, const BFString& text)
 {
-    Find(mColours, text); // which complains
+    Find(mColours, text); // reports unknown names
     Put(mColourValues[text]);
 }
 
-void ShellWriter::PutText(const BFXMLTag&, const BFString& text) // "#103:366" is one of the string tables
+void ShellWriter::PutText(const BFXMLTag&, const BFString& text) // "#103:366" is a text of the string tables
 {
     if (text.StartsWith("#")) {
         Put(ToTextId(text));
@@ -441,7 +441,7 @@ ShellWriter::Piece ShellWriter::FindPiece(const BFXMLTag& tag, const BFString& a
     return found->second;
 }
 
-// "0;0;16;16 16;0;32;16", or pieces with their numbers, "1=icon 4=bar"; those between are empty.
+// Rectangles, "0;0;16;16 16;0;32;16", or numbered pieces, "1=icon 4=bar"; those in between are empty.
 void ShellWriter::PutAreas(const BFXMLTag& tag, const BFString& text)
 {
     std::vector<BFString> areas;
@@ -464,7 +464,7 @@ void ShellWriter::PutAnimation(const BFXMLTag& tag, const BFString& text)
 {
     const std::uint16_t index = Find(mAnimations, text.IsEmpty() ? text : text + GetText(tag, "index"));
     Put(index);
-    if (index != Type::kNone) { // every user repeats how it goes
+    if (index != Type::kNone) { // each user has its own copy of the settings
         const BFXMLTag& animation = *mAnimationTags[index];
         PutNumbers<float>(animation, GetText(animation, "delay", "0"));
         PutNumbers<float>(animation, GetText(animation, "duration", "1"));
@@ -477,7 +477,7 @@ void ShellWriter::PutImage(const BFXMLTag& tag, const BFString& text)
     const std::uint16_t index = Find(mImages, text);
     Put(index);
     if (index == Type::kNone) {
-        const BFString areas = GetText(tag, "areas"); // of one picture, so the first one tells its size
+        const BFString areas = GetText(tag, "areas"); // all of one picture, so the first one gives its size
         const BFString size = areas.Contains("=") ? FindPiece(tag, Split(areas, ' ')[0]).pictureSize : "0;0";
         PutNumbers<std::uint16_t>(tag, GetText(tag, "textureSize", size));
     }
@@ -491,7 +491,7 @@ void ShellWriter::PutColumns(const BFXMLTag&, const BFString& text)
     Put(std::uint8_t(!places.empty()));
     for (std::size_t i = 0; i < kMost && !places.empty(); ++i) {
         Put(i < places.size() ? std::uint16_t(ParseInt(places[i])) : kFarAway);
-        Put(Type::kNone); // its colour is that of the text
+        Put(Type::kNone); // same colour as the text
     }
 }
 
@@ -526,7 +526,7 @@ void ShellWriter::PutComponent(const BFXMLTag& tag)
             known.push_back(field.attribute);
             const BFString text = GetText(tag, field.attribute, field.normal);
             if (*field.normal != '\0' && Split(text, ';').size() != Split(field.normal, ';').size()) {
-                Complain(&tag, "value", text); // with another number of parts than the file has room for
+                Complain(&tag, "value", text); // the file has room for another number of parts
             }
             (this->*field.put)(tag, text);
         }
@@ -547,7 +547,7 @@ void ShellWriter::PutColourTables(const BFXMLTag& shell)
         }
         std::vector<BFColor>& table = tables.emplace_back();
         for (const BFXMLTag& colour : tag.Children()) {
-            const BFString number = GetText(colour, "number"); // else it follows the one before
+            const BFString number = GetText(colour, "number"); // empty: the one after the last
             const std::size_t at = number.IsEmpty() ? table.size() : std::size_t(ParseInt(number));
             table.resize(std::max(table.size(), at + 1));
             const std::vector<BFString> parts = Split(GetText(colour, "value", "1;1;1;1"), ';');
@@ -589,7 +589,7 @@ void ShellWriter::PutImages(const BFXMLTag& shell)
     mOut << others.str();
 }
 
-// The screens stand where their numbers say; plain components fill the gaps.
+// Screens are placed by index; plain components fill the gaps.
 void ShellWriter::PutRoot(const BFXMLTag& shell)
 {
     const BFXMLTagPtr gap = BFXMLTag::Create("Component");
@@ -601,7 +601,7 @@ void ShellWriter::PutRoot(const BFXMLTag& shell)
             screens[place] = &tag;
         }
     }
-    Put(Type::kNone); // an id
+    Put(Type::kNone); // no id
     Put(BFComponent::Point());
     PutNumbers<std::uint16_t>(shell, GetText(shell, "size"));
     Put(std::uint8_t(0)); // no name
@@ -628,7 +628,7 @@ void ShellWriter::NumberAnimations(const BFXMLTag& shell)
             mAnimations[GetText(tag, "name")] = std::uint16_t(mAnimationTags.size());
             mAnimationTags.push_back(&tag);
         } else if (const std::uint16_t index = Find(mAnimations, GetText(tag, "animation"));
-                   index != Type::kNone) { // each screen has its own, as that keeps the time
+                   index != Type::kNone) { // each screen needs its own, which keeps the time
             mAnimations[GetText(tag, "animation") + GetText(tag, "index")] =
                 std::uint16_t(mAnimationTags.size());
             mAnimationTags.push_back(mAnimationTags[index]);

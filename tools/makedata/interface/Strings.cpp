@@ -17,10 +17,10 @@ struct Texts {
     std::map<BFString, BFString> named;
 };
 
-// Where French has a blank before or within a sign, no line may break.
+// French has blanks before some signs and after opening quotes. No line may break there.
 void KeepSignsWithWords(std::string& text)
 {
-    constexpr std::string_view kSigns = "?!:;\xBB"; // and the quote that opens
+    constexpr std::string_view kSigns = "?!:;\xBB"; // the last one is a closing quote
     constexpr char kOpeningQuote = '\xAB', kFirmBlank = '\xA0';
     for (std::size_t i = 1; i + 1 < text.size(); ++i) {
         if (text[i] == ' ' && (text[i - 1] == kOpeningQuote || kSigns.find(text[i + 1]) != kSigns.npos)) {
@@ -29,14 +29,14 @@ void KeepSignsWithWords(std::string& text)
     }
 }
 
-// The letters of the game's fonts have one byte each: the first 256 of Unicode.
+// The game's fonts have the first 256 characters of Unicode, each in one byte.
 BFString ToFontLetters(std::string_view utf8)
 {
     std::string text;
     for (const char byte : utf8) {
         const auto bits = std::uint8_t(byte);
         if ((bits & 0xC0) != 0x80) {
-            text += (bits & 0x80) != 0 ? char(bits << 6) : byte; // of two bytes
+            text += (bits & 0x80) != 0 ? char(bits << 6) : byte; // the first of two bytes
         } else if (!text.empty()) {
             text.back() = char(std::uint8_t(text.back()) | (bits & 0x3F));
         }
@@ -89,7 +89,7 @@ std::string MakeTables(const std::vector<Table>& tables)
     for (const Table& table : tables) {
         table.name.WriteBin(out);
         BFString().WriteBin(out);          // no file of its own
-        WriteBytes(out, std::uint16_t(0)); // no flag, nor is it read on demand
+        WriteBytes(out, std::uint16_t(0)); // no flags, not read on demand
         WriteBytes(out, std::uint16_t(table.entries.size()));
         for (const BFString& text : table.entries) {
             (text.IsEmpty() ? table.rest : text).WriteBin(out);

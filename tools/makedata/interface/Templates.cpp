@@ -7,12 +7,12 @@
 namespace {
 
 struct Template {
-    const BFXMLTag* defaults; // the parameters, with the values they have when nothing is given
+    const BFXMLTag* defaults; // the parameters with their default values
     BFXMLTagPtr body;
 };
 using Templates = std::map<BFString, Template>;
 
-// Without arguments, as for the body of a template, "$name" stays.
+// Without arguments, as for the body of a template, "$name" stays as it is.
 BFXMLTagPtr Expand(const BFXMLTag& tag, const BFXMLTag* arguments, const Templates& templates)
 {
     BFXMLTagPtr copy = BFXMLTag::Create(tag.GetName());
@@ -23,7 +23,7 @@ BFXMLTagPtr Expand(const BFXMLTag& tag, const BFXMLTag* arguments, const Templat
     }
     if (const auto known = templates.find(tag.GetName()); known != templates.end()) {
         for (const BFXMLAttribute& parameter : known->second.defaults->Attributes()) {
-            copy->AddAttribute(parameter.mName, parameter.mValue); // counts only when it isn't there yet
+            copy->AddAttribute(parameter.mName, parameter.mValue); // has no effect if it is there already
         }
         copy = Expand(*known->second.body, copy.get(), {});
     }
@@ -35,7 +35,7 @@ BFXMLTagPtr Expand(const BFXMLTag& tag, const BFXMLTag* arguments, const Templat
 
 void AddChildren(BFXMLTag& to, const BFXMLTag& from);
 
-// One of a row of elements, with its number behind its name; each is "step" further than the one before it.
+// Makes one of several repeated elements: numbers its name and moves it by the steps in "repeat".
 BFXMLTagPtr CopyRepeated(const BFXMLTag& tag, int number, const std::vector<BFString>& repeat)
 {
     BFXMLTagPtr copy = BFXMLTag::Create(tag.GetName());
@@ -101,7 +101,7 @@ BFXMLTagPtr ExpandTemplates(const BFXMLTag& source)
     for (const BFXMLAttribute& attribute : source.Attributes()) {
         result->AddAttribute(attribute.mName, attribute.mValue);
     }
-    for (const BFXMLTag& child : source.Children()) { // each counts for those after it
+    for (const BFXMLTag& child : source.Children()) { // each applies to the elements after it
         if (child.GetName() == "Usual") {
             usual.push_back(&child);
         } else if (child.GetName() == "Template" && child.GetFirstChild()) {

@@ -343,7 +343,7 @@ std::array<BFVector3, 4> LevelOpening::GetCorners() const
 Panel LevelPatch::GetPanel() const
 {
     const BFVector3 above = {0, 0, 0.01f};
-    return {mTo + above, {mFrom.x - mTo.x, 0, 0}, {0, mFrom.y - mTo.y, 0}}; // turned as the floor is
+    return {mTo + above, {mFrom.x - mTo.x, 0, 0}, {0, mFrom.y - mTo.y, 0}}; // oriented like the floor
 }
 
 Panel LevelPane::GetPanel(const LevelRoom& room) const

@@ -12,11 +12,11 @@ struct LevelSurface : DataRecord<LevelSurface> {
     static const Form<LevelSurface> kForm;
 
     BFString mName, mTexture;
-    float mSize = 2;              // of the picture
-    std::uint16_t mMaterial = 42; // for sounds and bullets
-    std::uint16_t mClass = 0;     // who passes it: 1 bullets, 2 what is thrown, 4 looks
-    bool mGlows = false;          // by itself, as a window does from inside
-    std::uint16_t mReflects = 0;  // percent; only flat pictures can, in one plane in each room
+    float mSize = 2;              // the texture repeats after so many units; 0: once on each face
+    std::uint16_t mMaterial = 42; // for footsteps and bullet impacts
+    std::uint16_t mClass = 0;     // the sum of what passes: 1 bullets, 2 thrown objects, 4 sight
+    bool mGlows = false;          // bright by itself, like a window seen from inside
+    std::uint16_t mReflects = 0;  // percent; only for panes, all in one plane per room
 };
 
 struct LevelRoom : DataRecord<LevelRoom> {
@@ -30,21 +30,21 @@ struct LevelRoom : DataRecord<LevelRoom> {
     BFString mFloor, mWall, mCeiling;
 };
 
-// Between two rooms. It stands upright on the floor, in their common wall.
+// A passage or window, upright in the common wall of two rooms.
 struct LevelOpening : DataRecord<LevelOpening> {
     static const Form<LevelOpening> kForm;
 
     bool IsAlongY() const { return mAlong == "y"; }
     BFVector3 GetAlong() const { return IsAlongY() ? BFVector3(0, 1, 0) : BFVector3(1, 0, 0); }
     BFVector3 GetStart() const { return mAt - GetAlong() * (mWidth / 2); }
-    std::array<BFVector3, 4> GetCorners() const; // clockwise from its lower start
+    std::array<BFVector3, 4> GetCorners() const; // clockwise from GetStart()
 
-    BFString mName; // the letters before "_" say what it is: d has a door
+    BFString mName; // the letters before "_" give its kind: "d" has a door
     BFString mFirstRoom, mSecondRoom;
-    BFVector3 mAt; // the middle of its threshold
+    BFVector3 mAt; // the middle of its lower edge
     BFString mAlong;
     float mWidth = 1, mHeight = 2.4f;
-    BFString mDoor; // the surface of its leaf; without one there is no door
+    BFString mDoor; // surface of the door leaf; empty: no door
 };
 
 struct LevelBlock : DataRecord<LevelBlock> {
@@ -53,11 +53,11 @@ struct LevelBlock : DataRecord<LevelBlock> {
     BFBox GetBox() const { return {mFrom, mTo}; }
 
     BFString mRoom, mSurface;
-    BFString mTop; // its surface there, when it is another one
+    BFString mTop; // surface of its top, if different
     BFVector3 mFrom, mTo;
     bool mIsWalkable = false; // people may stand on it
-    bool mIsSolid = true;     // else it is only seen, like a beam or a door frame
-    bool mIsBarrier = false;  // for people alone, and not seen
+    bool mIsSolid = true;     // false: only visible, like a beam or a door frame
+    bool mIsBarrier = false;  // invisible, and stops only people
 };
 
 // A flat picture on a wall, such as a window or a sign, or on the floor, such as a puddle.
@@ -73,7 +73,7 @@ struct LevelPane : DataRecord<LevelPane> {
     float mWidth = 1, mHeight = 1;
 };
 
-// Another ground on a part of a floor.
+// A different surface on a part of a floor.
 struct LevelPatch : DataRecord<LevelPatch> {
     static const Form<LevelPatch> kForm;
 
@@ -83,7 +83,7 @@ struct LevelPatch : DataRecord<LevelPatch> {
     BFVector3 mFrom, mTo;
 };
 
-// A thing that may stand in many places: a model and the box that one runs into, if any.
+// An object that can be placed many times: a model and its collision box, if any.
 struct LevelThing : DataRecord<LevelThing> {
     static const Form<LevelThing> kForm;
 
@@ -98,51 +98,51 @@ struct LevelThing : DataRecord<LevelThing> {
 struct LevelPlace : DataRecord<LevelPlace> {
     static const Form<LevelPlace> kForm;
 
-    BFVector3 Turn(const BFVector3& direction) const; // from the thing's own frame
+    BFVector3 Turn(const BFVector3& direction) const; // from the thing's own frame to the level's
     BFVector3 TurnBack(const BFVector3& direction) const;
     BFVector3 Place(const BFVector3& point) const { return mAt + Turn(point); }
-    BFBox Place(const BFBox& box) const; // and all that its corners touch
+    BFBox Place(const BFBox& box) const; // the bounds of the turned box
 
     BFString mThing, mRoom;
     BFVector3 mAt;
     float mTurn = 0; // degrees to the left
 };
 
-// A group of its own below a prop, with the name by which the game moves it.
+// A part of a prop that the game can move by its name.
 struct LevelPart : DataRecord<LevelPart> {
     static const Form<LevelPart> kForm;
 
     BFString mName, mThing;
-    BFVector3 mAt; // against the prop
+    BFVector3 mAt; // relative to the prop
 };
 
 struct LevelMove : DataRecord<LevelMove> {
     static const Form<LevelMove> kForm;
 
-    float mSeconds = 0, mDegrees = 0; // since the start
-    BFVector3 mAt;                    // against where it stands
+    float mSeconds = 0, mDegrees = 0; // time and rotation since the start
+    BFVector3 mAt;                    // offset from the prop's place
 };
 
-// A thing to which something can be done: an object of its own, not a part of its room.
+// A thing that can be used, moved or broken: an object of its own, not a part of its room.
 struct LevelProp : DataRecord<LevelProp> {
     static const Form<LevelProp> kForm;
 
-    // Whole, then broken, if anything is left of it.
+    // The whole thing, then the broken one, if there is one.
     std::vector<LevelPlace> GetLooks() const;
     std::vector<LevelPlace> GetParts() const;
 
-    BFString mName, mTag; // the tag says what it is for the simulation
+    BFString mName, mTag; // the tag tells the simulation what it is
     BFString mThing, mBroken, mRoom;
     BFVector3 mAt;
     float mTurn = 0;
-    BFString mText;  // of its model, with "|" between the lines
-    float mMass = 0; // of what can be moved
+    BFString mText;  // properties of its model, with "|" between the lines
+    float mMass = 0; // 0: can't be moved
     bool mRolls = false;
-    BFArray<LevelMove> mMoves; // its animation
+    BFArray<LevelMove> mMoves; // keyframes
     BFArray<LevelPart> mParts;
 };
 
-struct LevelEffect : DataRecord<LevelEffect> { // that goes up from there
+struct LevelEffect : DataRecord<LevelEffect> { // directed upwards
     static const Form<LevelEffect> kForm;
 
     BFString mRoom, mName;
@@ -153,8 +153,8 @@ struct LevelLadder : DataRecord<LevelLadder> {
     static const Form<LevelLadder> kForm;
 
     BFString mRoom, mSurface;
-    BFVector3 mFrom, mTo; // its lower corner on one side, its upper one on the other
-    BFVector3 mNormal;    // to where one climbs it from
+    BFVector3 mFrom, mTo; // opposite corners: the lower one on one side, the upper one on the other
+    BFVector3 mNormal;    // towards people who climb it
 };
 
 struct LevelLamp : DataRecord<LevelLamp> {
@@ -163,16 +163,16 @@ struct LevelLamp : DataRecord<LevelLamp> {
     BFColor GetColour() const { return {mColour.x / 255, mColour.y / 255, mColour.z / 255, 1}; }
 
     BFString mRoom;
-    BFVector3 mAt; // of a sun: from where it shines
+    BFVector3 mAt; // of a sun: the direction that it shines from
     BFVector3 mColour = {255, 255, 255};
     float mRange = 10, mPower = 1;
-    float mPulse = 0; // times a minute; one sees such a lamp itself, too
+    float mPulse = 0; // pulses a minute; such a lamp also has a halo
     bool mIsSun = false;
-    bool mIsLightning = false; // shines in only while there is some
+    bool mIsLightning = false; // shines only during lightning
 };
 
 struct Level {
-    bool Read(const std::filesystem::path& source); // false, with the reason on the error output
+    bool Read(const std::filesystem::path& source); // prints the reason on failure
 
     const LevelSurface& GetSurface(const BFString& name) const;
     const LevelThing& GetThing(const LevelPlace& place) const;
@@ -201,25 +201,25 @@ struct Level {
     std::vector<LevelLamp> mLights;
 
 private:
-    BFString FindFault() const; // a name that nothing has; or nothing
+    BFString FindFault() const; // a reference to a missing name; empty if there is none
 };
 
-// What the level consists of. All that is drawn has the light on it.
+// Parts of the map file. All visible models include their lighting.
 
 class LevelLight;
 class LightMap;
 ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const LevelLight& light,
                           LightMap& lightMap);
-BFBox GetDoorLeaf(const LevelOpening& opening); // as seen from its hinge
+BFBox GetDoorLeaf(const LevelOpening& opening); // relative to its hinge
 ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening, const LevelLight& light);
-// In the frame of its place, and turned like it.
+// Relative to its place, but already turned.
 ModelSource MakePropModel(const Level& level, const LevelPlace& look, const LevelLight& light);
 
 std::string MakeRoomCollision(const Level& level, const LevelRoom& room);
 std::string MakeDoorCollision(const Level& level, const LevelOpening& opening);
 std::string MakePropCollision(const Level& level, const LevelProp& prop, const LevelPlace& look);
 
-// Where people can walk: triangles whose edges match, also from room to room.
+// The floor that people can walk on: triangles whose edges match, also from room to room.
 struct FloorMesh {
     BFArray<BFVector3> vertices;
     std::vector<std::uint16_t> indices;

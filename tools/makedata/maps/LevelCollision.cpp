@@ -4,10 +4,10 @@
 
 namespace {
 
-// Who can hit it. People stand only on floors.
+// Collision classes. People stand only on floors.
 constexpr std::uint16_t kSolid = 0, kFloor = 32; // other solids have the class of their surface
 constexpr std::uint16_t kOwnVertices = 0x400, kPeopleOnly = 0x800;
-constexpr std::uint16_t kCountsForSounds = 0x1000; // of footsteps
+constexpr std::uint16_t kCountsForSounds = 0x1000; // for footsteps
 
 // Triangles that share a material and a class.
 struct Part {
@@ -16,7 +16,7 @@ struct Part {
     std::vector<std::uint16_t> indices;
 };
 
-// All that one sees of a thing: marks of bullets would hang in the air before a plain box.
+// Adds the visible shape of a thing: on a plain box, bullet marks would float in the air.
 void AddLook(Mesh& mesh, const LevelThing& thing, const LevelPlace& place)
 {
     for (const Mesh& part : thing.mModel.meshes) {
@@ -51,7 +51,7 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
                     each.surface->mMaterial);
         }
     }
-    for (const LevelPane& pane : level.GetPanes(room)) { // or bullets would leave their marks behind them
+    for (const LevelPane& pane : level.GetPanes(room)) { // otherwise bullet marks would be hidden behind them
         const LevelSurface& surface = level.GetSurface(pane.mSurface);
         const std::size_t first = mesh.faces.size();
         AddPanel(mesh, pane.GetPanel(room), BFColor());

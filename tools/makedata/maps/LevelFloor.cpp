@@ -5,13 +5,13 @@
 
 namespace {
 
-constexpr float kMargin = 0.35f;  // people are this far from walls, measured to their middle
-constexpr float kHeadroom = 2.2f; // under what is higher they walk
+constexpr float kMargin = 0.35f;  // least distance from a person's centre to a wall
+constexpr float kHeadroom = 2.2f; // people can walk under anything higher
 
 using Axis = float BFVector3::*;
 
-// Where no middle of a person gets, because of what stands there. For things it is a little more, so that
-// they add few cuts to the floor.
+// Where obstacles keep out the centre of a person. The boxes of things are rounded outwards, so that they add
+// few cuts to the floor.
 std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
 {
     const BFVector3 margin = {kMargin, kMargin, 0};
@@ -31,7 +31,7 @@ std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
         const LevelThing& thing = level.GetThing(place);
         if (thing.IsSolid()) {
             const BFBox box = place.Place(BFBox{thing.mFrom - margin, thing.mTo + margin});
-            constexpr float kSteps = 2; // of a unit
+            constexpr float kSteps = 2; // per unit
             const auto low = [](float at) { return std::floor(at * kSteps) / kSteps; };
             const auto high = [](float at) { return std::ceil(at * kSteps) / kSteps; };
             occupied.push_back(
@@ -42,14 +42,14 @@ std::vector<BFBox> GetOccupied(const Level& level, const LevelRoom& room)
     return occupied;
 }
 
-std::vector<LevelOpening> GetPassages(const Level& level, const LevelRoom& room) // no windows
+std::vector<LevelOpening> GetPassages(const Level& level, const LevelRoom& room) // without windows
 {
     std::vector<LevelOpening> passages = level.GetOpenings(room);
     std::erase_if(passages, [&room](const LevelOpening& each) { return each.mAt.z > room.mFrom.z; });
     return passages;
 }
 
-// The way through an opening, from one room to the other.
+// The area through which people pass an opening.
 BFBox GetWay(const LevelOpening& opening)
 {
     const BFVector3 along = opening.GetAlong();
@@ -69,7 +69,7 @@ bool CanStand(const Level& level, const LevelRoom& room, const BFVector3& point)
                                [&](const LevelOpening& opening) { return isIn(GetWay(opening)); });
 }
 
-// Where anything in a room begins or ends.
+// Coordinates at which anything in a room begins or ends.
 std::vector<float> GetOwnCuts(const Level& level, const LevelRoom& room, Axis axis)
 {
     std::vector<float> cuts = {room.mFrom.*axis, room.mFrom.*axis + kMargin, room.mTo.*axis - kMargin,
@@ -83,7 +83,7 @@ std::vector<float> GetOwnCuts(const Level& level, const LevelRoom& room, Axis ax
     return cuts;
 }
 
-// With those of other rooms that meet an opening of this one, so that the edges match there.
+// Includes the cuts of other rooms within the openings of this one, so that the edges match there.
 std::vector<float> GetCuts(const Level& level, const LevelRoom& room, Axis axis)
 {
     std::vector<float> cuts = GetOwnCuts(level, room, axis);

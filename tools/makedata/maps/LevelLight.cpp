@@ -8,9 +8,9 @@ namespace {
 
 constexpr float kFar = 1000;
 constexpr BFColor kOpenAir = {0.5f, 0.46f, 0.44f, 1},
-                  kIndoors = {0.34f, 0.32f, 0.3f, 1}; // what walls give back
+                  kIndoors = {0.34f, 0.32f, 0.3f, 1}; // reflected by walls
 
-// Where a ray enters a box, in lengths of its way; or kFar.
+// Where a ray enters a box, as a multiple of "way"; kFar if it misses.
 float GetEntry(const BFBox& box, const BFVector3& from, const BFVector3& way)
 {
     float first = 0, last = kFar;
@@ -79,7 +79,7 @@ void LevelLight::AddObstacles(Space& space) const
 void LevelLight::AddGaps(Space& space) const
 {
     const auto add = [&space](std::span<const BFVector3> corners, const LevelRoom* next) {
-        constexpr float kThickness = 0.1f; // of what is flat
+        constexpr float kThickness = 0.1f; // of flat gaps
         BFBox box;
         box.SetFromPoints(corners);
         space.gaps.push_back({Widen(box, kThickness), next});
@@ -162,7 +162,7 @@ BFColor LevelLight::GetScattered(const LevelRoom& room, const BFVector3& positio
     const auto [side, ahead] = BasisFromVector(normal);
     const BFVector3 start = position + normal * 0.02f;
     BFColor sum = {0, 0, 0, 1};
-    for (int i = 0; i < kLooks; ++i) { // evenly on a disc, and from there up to the half ball over it
+    for (int i = 0; i < kLooks; ++i) { // evenly on a disc, then projected up to the hemisphere
         const int number = i * kTurns + turn;
         const float out = (float(number) + 0.5f) / (kLooks * kTurns);
         const auto [sin, cos] = SinCos(kGolden * float(number));
@@ -191,7 +191,7 @@ float LevelLight::GetDistance(const Space& space, const BFVector3& from, const B
 LevelLight::Exit LevelLight::FindExit(const Space& space, const BFVector3& from, const BFVector3& way)
 {
     const BFBox box = space.room->GetBox();
-    if (!box.Contains(from)) { // as what is seen over a wall
+    if (!box.Contains(from)) { // such as points above a wall
         return {kFar, true, nullptr};
     }
     const float distance = GetWayOut(box, from, way);
@@ -226,7 +226,7 @@ bool LevelLight::Reaches(const LevelRoom& room, BFVector3 from, BFVector3 way, b
 
 BFColor LevelLight::Look(const LevelRoom& room, const BFVector3& from, const BFVector3& direction) const
 {
-    constexpr float kNear = 1; // what is nearer lies in the same shade, and darkens where things stand
+    constexpr float kNear = 1; // nearer surfaces scatter less light, which darkens the surroundings of things
     const Space& space = GetSpace(room);
     const Exit exit = FindExit(space, from, direction);
     const float distance = GetDistance(space, from, direction);

@@ -2,38 +2,38 @@
 
 #include "tools/makedata/maps/Level.h"
 
-// The light in a level: what comes from the sun and the lamps, and from the sky and the walls that they shine
-// on. It goes through windows and openings, but not through doors.
+// Computes the static lighting of a level: direct light from the sun and the lamps, and light scattered by
+// the sky and the walls. It passes through windows and openings, but not through doors.
 class LevelLight {
 public:
     explicit LevelLight(const Level& level);
 
     BFColor GetAt(const LevelRoom& room, const BFVector3& position, const BFVector3& normal) const;
 
-    BFColor GetAround(const LevelRoom& room, const BFVector3& position) const; // scattered, from all sides
+    BFColor GetAround(const LevelRoom& room, const BFVector3& position) const; // scattered light only
 
-    // The two parts of the light on a surface, straight and scattered. The latter comes from everywhere; each
-    // turn looks into other directions, and all of them together see enough.
+    // The direct and the scattered light on a surface. The latter is sampled: each turn looks in other
+    // directions, and the average of all kTurns is accurate.
     static constexpr int kTurns = 16;
     BFColor GetStraight(const LevelRoom& room, const BFVector3& position, const BFVector3& normal,
-                        bool isByLightning = false) const; // then only what that adds
+                        bool isByLightning = false) const; // true: only what lightning adds
     BFColor GetScattered(const LevelRoom& room, const BFVector3& position, const BFVector3& normal,
                          int turn) const;
 
-    const BFVector3& GetSun() const { return mSun; } // the direction to it
+    const BFVector3& GetSun() const { return mSun; } // the direction towards it
     bool HasLightning(const LevelRoom& room) const;
 
 private:
     struct Obstacle { // a block or a thing
         BFBox bounds;
         LevelPlace place;
-        std::vector<BFBox> parts; // in its own frame
+        std::vector<BFBox> parts; // in the thing's own frame
     };
     struct Gap { // in a wall
         BFBox box;
         const LevelRoom* next; // null: the outside
     };
-    struct Space { // a room, and what counts for light there
+    struct Space { // a room, with what blocks and admits light
         const LevelRoom* room;
         std::vector<Obstacle> obstacles;
         std::vector<Gap> gaps;
@@ -41,7 +41,7 @@ private:
     struct Exit { // where a ray leaves a room
         float distance;
         bool isOutside;
-        const LevelRoom* next; // through an opening
+        const LevelRoom* next; // the room beyond an opening, if any
     };
 
     void AddObstacles(Space& space) const;
@@ -57,6 +57,6 @@ private:
     BFColor GetSky(const BFVector3& direction) const;
 
     const Level& mLevel;
-    std::vector<Space> mSpaces; // as the rooms
+    std::vector<Space> mSpaces; // in the order of the rooms
     BFVector3 mSun = {0, 0, 1};
 };

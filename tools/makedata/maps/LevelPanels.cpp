@@ -13,7 +13,7 @@ Panel TurnRound(const Panel& panel) // to be seen from the other side
     return {panel.corner + panel.across, -panel.across, panel.up};
 }
 
-// Pictures go on from panel to panel. Without a size one picture covers the whole panel.
+// Textures continue from panel to panel. If the size is 0, the texture covers the whole panel once.
 void PlacePicture(Panel& panel, float size)
 {
     if (size > 0) {
@@ -33,7 +33,7 @@ RoomPanel MakePanel(const Panel& panel, const LevelSurface& surface, bool isWalk
     return made;
 }
 
-// At the edges of what is cut out, from 0 to 1.
+// Cuts at the edges of the holes, from 0 to 1 along the side.
 std::vector<float> GetCuts(const RoomPanel& of, const BFVector3& side)
 {
     const float length = side.Length();
@@ -84,7 +84,7 @@ std::vector<RoomPanel> GetPanels(const Level& level, const LevelRoom& room)
         for (const Panel& side : GetSides(block.GetBox())) {
             const bool isTop = side.GetNormal().z > 0.5f;
             const BFString& surface = isTop && !block.mTop.IsEmpty() ? block.mTop : block.mSurface;
-            if (!IsOnBorder(box, side.corner + (side.across + side.up) / 2)) { // else nobody gets there
+            if (!IsOnBorder(box, side.corner + (side.across + side.up) / 2)) { // others are hidden
                 RoomPanel& panel = panels.emplace_back(
                     MakePanel(side, level.GetSurface(surface), isTop && block.mIsWalkable));
                 panel.isSolid = block.mIsSolid;

@@ -2,7 +2,7 @@
 
 #include "tools/makedata/maps/Level.h"
 
-// All flat faces of a room that can be seen or touched: floor, walls, ceiling and blocks.
+// A flat face of a room that can be seen or touched: a part of its floor, walls, ceiling or blocks.
 struct RoomPanel {
     void AddTo(Mesh& mesh) const; // without its holes
 

@@ -20,9 +20,9 @@ Mesh& GetMesh(ModelSource& model, const BFString& texture, const BFString& light
 
 void AddLadder(Mesh& mesh, const LevelLadder& ladder)
 {
-    constexpr float kBar = 0.04f, kStep = 0.3f, kHandrail = 0.9f; // above its head
+    constexpr float kBar = 0.04f, kStep = 0.3f, kHandrail = 0.9f; // the handrail's height above the top
     constexpr BFColor kColour = {0.9f, 0.9f, 0.9f, 1};
-    const BFVector3 away = ladder.mNormal * 0.12f; // from the wall
+    const BFVector3 away = ladder.mNormal * 0.12f; // distance from the wall
     const auto add = [&](BFVector3 from, BFVector3 to) {
         BFBox box;
         box.SetFromPoints(from + away, to + away);
@@ -36,8 +36,7 @@ void AddLadder(Mesh& mesh, const LevelLadder& ladder)
     }
 }
 
-// Where the light on each corner is measured: where that is inside another solid, further towards the middle
-// of the face.
+// Where the light on each corner is measured. Points inside solids move towards the middle of the face.
 std::vector<BFVector3> GetOpenPoints(const Mesh& mesh, const std::vector<BFBox>& solids)
 {
     constexpr float kBefore = 0.03f;
@@ -84,11 +83,11 @@ void AddPlace(ModelSource& model, const LevelPlace& place, const LevelThing& thi
     }
 }
 
-// Dust in the light that falls in: thin sheets from the window to the floor or a wall, one beside the other.
+// A light shaft, as dust in the air shows it: thin parallel sheets from the window to the floor or a wall.
 void AddLightShaft(Mesh& mesh, const Panel& pane, const LevelRoom& room, const BFVector3& sun)
 {
     constexpr int kSheets = 3;
-    if (pane.GetNormal().Dot(sun) > -0.1f) { // it shines on another wall
+    if (pane.GetNormal().Dot(sun) > -0.1f) { // the sun is on the other side
         return;
     }
     const BFBox box = room.GetBox();
@@ -172,7 +171,7 @@ BFBox GetDoorLeaf(const LevelOpening& opening)
     return {-across, across + along * opening.mWidth + BFVector3(0, 0, opening.mHeight)};
 }
 
-// Each side has the light of the room that it faces while the door is closed.
+// Each side is lit like the room that it faces while the door is closed.
 ModelSource MakeDoorModel(const Level& level, const LevelOpening& opening, const LevelLight& light)
 {
     ModelSource model = {"door_" + opening.mName, {}, {}};

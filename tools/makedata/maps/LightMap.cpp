@@ -5,15 +5,15 @@
 namespace {
 
 constexpr std::uint32_t kSize = 512;
-constexpr float kDensity = 9.5f; // pixels for one unit
+constexpr float kDensity = 9.5f; // pixels per unit
 
-// Light on a grid of points, whose first and last lie on the edges of a panel.
+// A grid of sample points, the outer ones of which lie on the edges of a panel.
 struct Grid {
     Grid(const Panel& of, std::uint32_t columnCount, std::uint32_t rowCount)
         : panel(of), columns(columnCount), rows(rowCount), normal(of.GetNormal())
     {
     }
-    BFVector3 GetPoint(float column, float row) const // not in the very corner, where nothing can be seen
+    BFVector3 GetPoint(float column, float row) const // slightly inside, as no light reaches the very corner
     {
         const auto part = [](float at, std::uint32_t count) {
             return std::clamp(at, 0.25f, float(count) - 1.25f) / float(count - 1);
@@ -26,7 +26,7 @@ struct Grid {
     BFVector3 normal;
 };
 
-// Four points in each pixel, so that the edges of shadows are smooth.
+// Takes four samples for each pixel, so that the edges of shadows are smooth.
 std::vector<BFColor> GetStraight(const Grid& grid, const LevelLight& light, const LevelRoom& room,
                                  bool isByLightning)
 {
@@ -47,10 +47,10 @@ std::vector<BFColor> GetStraight(const Grid& grid, const LevelLight& light, cons
     return colours;
 }
 
-// Each pixel looks into some directions; with its neighbours they are all there are.
+// Each pixel samples some of the directions; averaged with its neighbours, it has them all.
 std::vector<BFColor> GetScattered(const Grid& grid, const LevelLight& light, const LevelRoom& room)
 {
-    static constexpr std::uint32_t kSide = 4; // of a group of neighbours
+    static constexpr std::uint32_t kSide = 4; // width of a group of neighbours
     static_assert(kSide * kSide == LevelLight::kTurns);
     std::vector<BFColor> seen, colours;
     for (std::uint32_t row = 0; row < grid.rows; ++row) {
@@ -78,7 +78,7 @@ std::vector<BFColor> GetScattered(const Grid& grid, const LevelLight& light, con
     return colours;
 }
 
-BFPixel ToPixel(const BFColor& colour) // it makes a texture twice as bright at most
+BFPixel ToPixel(const BFColor& colour) // 255 makes a texture twice as bright
 {
     const auto toByte = [](float part) {
         return std::uint8_t(std::lround(std::clamp(part * 127.5f, 0.0f, 255.0f)));
@@ -109,7 +109,7 @@ void LightMap::Paint(const LevelRoom& room, Panel& panel)
                                scattered = GetScattered(grid, mLight, room),
                                lightning = mLight.HasLightning(room) ? GetStraight(grid, mLight, room, true)
                                                                      : std::vector<BFColor>();
-    // The last ones are repeated where nothing else lies: a smaller copy mixes them with what is beside them.
+    // Repeats the last row and column into free space, as smaller copies of the texture mix neighbours.
     for (std::uint32_t row = 0; row <= std::min(grid.rows, kSize - 1 - shelf->top); ++row) {
         for (std::uint32_t column = 0; column <= std::min(grid.columns, kSize - 1 - shelf->used); ++column) {
             const std::size_t i =
@@ -121,7 +121,7 @@ void LightMap::Paint(const LevelRoom& room, Panel& panel)
             }
             const BFColor usual = straight[i] + scattered[i];
             mPicture.pixels[pixel] = ToPixel(usual);
-            mPicture.pixels[pixel].alpha = isOwn ? 255 : 0; // counts only here
+            mPicture.pixels[pixel].alpha = isOwn ? 255 : 0; // marks used pixels
             if (!lightning.empty()) {
                 mLightningPicture.pixels[pixel] = ToPixel(usual + lightning[i]);
             }
@@ -141,7 +141,7 @@ LightMap::Shelf* LightMap::FindShelf(std::uint32_t width, std::uint32_t height)
         }
     }
     const std::uint32_t top = mShelves.empty() ? 0 : mShelves.back().top + mShelves.back().height;
-    if (top + height > kSize) { // then a shelf that is too high will do
+    if (top + height > kSize) { // no space for a new shelf, so any that is high enough will do
         const auto shelf = std::ranges::find_if(
             mShelves, [&](const Shelf& each) { return height <= each.height && each.used + width <= kSize; });
         return shelf == mShelves.end() ? nullptr : &*shelf;

@@ -3,17 +3,17 @@
 #include "tools/makedata/maps/LevelLight.h"
 #include "tools/makedata/pictures/Painter.h"
 
-// The light on the flat faces of a level, in one texture.
+// The lighting of a level's flat faces, in one texture.
 class LightMap {
 public:
     LightMap(const LevelLight& light, const BFString& texture);
 
-    void Paint(const LevelRoom& room, Panel& panel); // which then knows its place
+    void Paint(const LevelRoom& room, Panel& panel); // also tells the panel its place in the texture
     const BFString& GetTexture() const { return mTexture; }
     const PaintedPicture& GetPicture() const { return mPicture; }
     BFString GetLightningTexture() const { return "lightning_" + std::string(mTexture); }
     const PaintedPicture& GetLightningPicture() const { return mLightningPicture; }
-    bool IsFull() const { return mIsFull; } // something had no place
+    bool IsFull() const { return mIsFull; } // a panel didn't fit
 
 private:
     struct Shelf { // panels of about the same height, side by side
@@ -23,7 +23,7 @@ private:
 
     const LevelLight& mLight;
     BFString mTexture;
-    PaintedPicture mPicture, mLightningPicture; // the latter only has rooms into which it shines
+    PaintedPicture mPicture, mLightningPicture; // the latter only covers rooms with lightning
     std::vector<Shelf> mShelves;
     bool mIsFull = false;
 };

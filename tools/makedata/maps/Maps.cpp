@@ -12,7 +12,7 @@
 namespace {
 
 constexpr std::uint32_t kRoomVersion = 5, kLightVersion = 5, kLightRecordVersion = 17, kObjectListVersion = 6;
-constexpr std::uint32_t kSimRoomVersion = 6; // the last with the floor in the map
+constexpr std::uint32_t kSimRoomVersion = 6; // the last version with the floor in the map
 
 std::string MakeList(std::uint32_t type, std::uint32_t version, const std::vector<std::string>& items,
                      const std::string& rest = {})
@@ -50,20 +50,20 @@ std::string MakeLight(BFLight::Kind kind, const LevelLamp& lamp, const BFString&
     const BFVector3 direction = lamp.mIsSun ? -lamp.mAt.GetNormalized() : BFVector3(0, 0, -1);
     BFQuaternion orientation;
     orientation.SetFromTwoVectors({1, 0, 0}, direction);
-    const std::array<float, 4> shape = {45, 0, 0, 0.5f}; // cone, its half, nothing, and half a width
+    const std::array<float, 4> shape = {45, 0, 0, 0.5f}; // cone angle, its half, unused, half width
     const std::array<BFVector3, 2> unused{};
     const std::uint8_t no = 0, yes = 1;
     const std::string first =
         Bytes(kLightRecordVersion, kind, shape, 0.5f, lamp.mRange, lamp.mRange * lamp.mRange, direction,
               orientation, lamp.mIsSun ? BFVector3() : lamp.mAt, unused, yes, lamp.GetColour(),
               std::array{yes, yes, no, no}, name, BFString("none"));
-    // In the game lamps thin out with the square of the distance, on the walls more slowly: so both are equal
-    // at some steps from the lamp, where people are.
+    // In the game, the light of lamps falls off with the square of the distance, in the light map more
+    // slowly. This makes both equal a few steps from the lamp, where people are.
     const float power = kind == BFLight::kPoint ? lamp.mPower * lamp.mRange * lamp.mRange / 20 : lamp.mPower;
     const std::array<float, 5> steady = {0, 1, 0, 1, 0};
     const bool pulses = lamp.mPulse > 0;
     const std::uint32_t motion = pulses ? AnimatedLightEffect::kPulse : AnimatedLightEffect::kSteady;
-    const std::uint32_t states = lamp.mIsLightning ? 2 : 3; // of the light in its room
+    const std::uint32_t states = lamp.mIsLightning ? 2 : 3; // lighting states of the room in which it shines
     const std::string rest =
         Bytes(no, states, yes, std::uint32_t(0), yes, std::uint32_t(0), no, power, no, std::uint32_t(0),
               steady, no, no, lamp.GetColour(), yes, yes, no, 0.25f, 0.0f, BFVector3(0, 0, 1),
@@ -71,12 +71,12 @@ std::string MakeLight(BFLight::Kind kind, const LevelLamp& lamp, const BFString&
     return Chunk(kLightChunk, kLightVersion, name, first + rest);
 }
 
-// For people and things that move: the lamps, and in each room a light for what comes from all sides.
+// Lights for people and moving things: the lamps, and in each room one for the scattered light.
 std::vector<std::string> MakeLights(const Level& level, const LevelLight& light)
 {
     std::vector<std::string> lights;
     const auto add = [&](BFLight::Kind kind, const char* prefix, const LevelLamp& lamp) {
-        const BFString name = // which says where it is
+        const BFString name = // the game finds its room by the name
             prefix + std::string(lamp.mRoom) + "_" + std::to_string(lights.size() + 1);
         lights.push_back(MakeLight(kind, lamp, name));
     };
@@ -99,13 +99,13 @@ BFString GetModelName(const LevelProp& prop, const LevelPlace& look)
     return prop.mName + "_" + look.mThing;
 }
 
-// What follows each group of a map: whether it has a further look, and that.
+// Follows each group of a map: whether there is another look, and its group.
 std::string MakeNextLook(const std::string& group)
 {
     return Bytes(std::uint8_t(!group.empty()), group);
 }
 
-// Opens into the second room. Its hinge is where the opening starts.
+// The door opens into the second room. Its hinge is where the opening starts.
 std::string MakeDoor(const LevelOpening& opening)
 {
     const float degrees = opening.IsAlongY() ? -90.0f : 90.0f;
@@ -119,7 +119,7 @@ std::string MakeDoor(const LevelOpening& opening)
 std::string MakeProp(const LevelProp& prop)
 {
     const BFString name = prop.mRoom + "_" + prop.mName + prop.mTag;
-    BFString text = prop.mText + "|"; // a line counts only when it ends
+    BFString text = prop.mText + "|"; // the last line must end, too
     text.Replace('|', '\n');
     const std::vector<LevelPlace> looks = prop.GetLooks();
     std::vector<Turn> turns;
@@ -143,7 +143,7 @@ std::string MakeProp(const LevelProp& prop)
     return Chunk(kObjectListChunk, 1, name, node);
 }
 
-// What the simulation reads after everything that is drawn.
+// The simulation's part of a room, which the map has after all visible parts.
 std::string MakeSimRoom(const Level& level, const LevelRoom& room)
 {
     const FloorMesh floor = MakeFloor(level, room);
@@ -196,7 +196,7 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
         MakeList(kObjectListChunk, kObjectListVersion, objects),
         MakeList(kRoomListChunk, 1,
                  MakeAll(level.mRooms, [&](const LevelRoom& room) { return MakeSimRoom(level, room); })));
-    // By its identity machines that play together see whether they have the same map.
+    // Machines that play together compare this hash to see whether they have the same map.
     return Bytes(BFString("BeginMap4.0"), HashOneAtATime(content), content);
 }
 
@@ -209,7 +209,7 @@ bool MakeMaps(const DataFolders& folders)
         return false;
     }
     const std::filesystem::path map = folders.to / "map" / (std::string(level.mName) + ".map");
-    std::error_code error; // when there is no such file yet
+    std::error_code error; // the file may not exist yet
     const auto before = std::filesystem::last_write_time(map, error);
     const LevelLight light(level);
     LightMap lightMap(light, level.mName + "_light.bfb");
@@ -227,7 +227,7 @@ bool MakeMaps(const DataFolders& folders)
         return false;
     }
     if (std::filesystem::last_write_time(map) != before) {
-        // The game trusts its copy of a map whatever the age.
+        // The game uses its cached copy of a map even if that is older than the map.
         std::filesystem::remove(std::filesystem::path(map).replace_extension("sht"));
     }
     return true;

@@ -14,21 +14,20 @@
 
 namespace {
 
-// Of the records in the files.
 constexpr std::uint32_t kMaterialListVersion = 2, kMaterialVersion = 11, kTextureVersion = 6,
                         kModelVersion = 24;
-constexpr std::uint32_t kRecordVersion = 26; // the first whose collision data name materials
+constexpr std::uint32_t kRecordVersion = 26; // the first version whose collision data names materials
 constexpr std::uint32_t kTreeVersion = 5, kNodeVersion = 2;
 
 constexpr std::uint32_t kNone = ~0u;
 constexpr std::uint32_t kIndexed = '<'; // plain triangles
-constexpr std::uint32_t kIsLit = 0x20;  // colours go up to twice that of the texture
+constexpr std::uint32_t kIsLit = 0x20;  // vertex colours can double the brightness of the texture
 constexpr std::uint32_t kGlows = 2;
 
 constexpr std::uint32_t kModelReference = 46, kGroup = 47, kAnimatedGroup = 50;
 
-// How surfaces throw lamps and the sun back: the more power, the smaller the spot. They are drawn once more
-// for each light, so only what is seen to shine is here.
+// Specular highlights: the higher the power, the smaller the spot. Each light needs a further pass, so only
+// surfaces that visibly shine are here.
 struct Shine {
     std::string_view texture; // a part of its name
     std::uint16_t power = 0, percent = 0;
@@ -67,7 +66,7 @@ std::uint32_t Pack(const BFColor& colour) // see kIsLit
     return BFColor{colour.red / 2, colour.green / 2, colour.blue / 2, colour.alpha}.ToARGB();
 }
 
-// All parts choose their positions from the same list.
+// All meshes of a model share a pool of positions.
 std::string MakeMesh(const Mesh& mesh, const ModelTextures& textures, BFArray<BFVector3>& pool)
 {
     const auto find = [&](const BFString& texture) {
@@ -94,7 +93,7 @@ std::string MakeMesh(const Mesh& mesh, const ModelTextures& textures, BFArray<BF
     std::vector<std::uint32_t> otherTextures(10, kNone);
     otherTextures[1] = find(mesh.lightMap);
     if (mesh.reflects > 0 || GetShine(mesh.texture).power > 0) {
-        otherTextures[7] = material; // where it is opaque
+        otherTextures[7] = material; // shines where it is opaque
     }
     if (mesh.lightMap.IsEmpty()) {
         lights.clear();
@@ -142,7 +141,7 @@ std::string MakeTurns(const std::vector<Turn>& turns, bool loops, const BFVector
     return std::move(out).str();
 }
 
-// How its parts look in the other state of light of their room: only their light maps differ.
+// Variants for the other lighting state of the room: only the light maps differ.
 std::string MakeVariants(const ModelSource& model, const ModelTextures& textures)
 {
     constexpr std::uint8_t kSame = 0, kHasLightMap = 4;

@@ -2,43 +2,43 @@
 
 #include "tools/makedata/models/Shapes.h"
 
-// Writes models as the engine's loaders read them.
+// Writes models in the format that the engine loads.
 
 struct ModelTexture {
     BFString name;
     std::uint8_t reflects = 0; // see Mesh
 };
 using ModelTextures = std::vector<ModelTexture>;
-ModelTextures CollectTextures(const std::vector<ModelSource>& models); // each once
+ModelTextures CollectTextures(const std::vector<ModelSource>& models); // without duplicates
 
-// A material for each texture, in this order; models refer to them by their places.
+// One material for each texture, in the same order; models refer to them by index.
 std::string MakeMaterialList(const ModelTextures& textures);
-// What a list of geometry holds. The collision data, if any, follow the model.
+// An entry of a geometry list: the model, then its collision data, if any.
 std::string MakeModelRecord(const ModelSource& model, const ModelTextures& textures,
                             const std::string& collision = {});
 std::string MakeGeometryList(const std::vector<std::string>& records);
 
-// What the physics knows of a model. Without a mass it can't be moved.
+// Collision data for the physics. An object without a mass can't be moved.
 enum class CollisionShape : std::uint32_t { Box = 0, Hull = 4, Triangles = 7 };
 std::string MakeCollision(const std::vector<BFVector3>& vertices, const BFVector3& centreOfMass,
                           const BFVector3& inertia, float mass, CollisionShape shape,
                           const std::string& description);
 std::string MakeNoCollision();
 std::string MakeBoxCollision(const BFBox& box, float turn, float mass, std::uint16_t material); // in degrees
-std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t material); // an upright barrel
+std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t material); // an upright cylinder
 
 std::string MakeQob(const ModelSource& model);
-// With as many collision records as models.
+// Needs a collision record for each model.
 std::string MakePob(const std::vector<ModelSource>& models, const std::vector<std::string>& collisions,
                     const std::string& rootNode);
 
-// Nodes of a tree.
+// Nodes of the trees in .pob and map files.
 std::string MakeModelReference(const BFString& model);
 struct Turn {
     float seconds, degrees; // about the z axis
-    BFVector3 at = {};      // against its place
+    BFVector3 at = {};      // offset from the group's place
 };
-// A group at a place, which moves as these keys say. They are in the order of their times.
+// A group of nodes, animated by these keyframes, which must be in order of time.
 std::string MakeGroup(const BFString& name, const BFString& properties, const BFVector3& place,
                       const std::vector<Turn>& turns, bool loops, const std::vector<std::string>& children,
-                      const std::string& rest = {}); // what only maps have
+                      const std::string& rest = {}); // further data, only in maps

@@ -12,12 +12,12 @@ struct ModelRecipe : DataRecord<ModelRecipe> {
     static constexpr std::uint16_t kWood = 33;
 
     BFString mFile;
-    BFString mName;         // of the model; without one, that of the file
-    BFString mText;         // what a thing of the world is like
-    float mTurn = 0;        // seconds for one round; 0: it stands still
-    float mSway = 0;        // degrees, when it turns to and fro instead
-    float mMass = 0;        // of what flies about and falls
-    bool mIsThrown = false; // from the hand: then it has a second file for its flight, with its middle at 0
+    BFString mName;         // of the model; empty: that of the file
+    BFString mText;         // properties for the game
+    float mTurn = 0;        // seconds for a full turn; 0: it stands still
+    float mSway = 0;        // degrees; unless 0, it turns to and fro instead
+    float mMass = 0;        // 0: it can't be moved
+    bool mIsThrown = false; // has a second file for its flight, centred on the origin
     std::uint16_t mMaterial = kWood;
 };
 constinit const Form<ModelRecipe> ModelRecipe::kForm = {
@@ -65,7 +65,7 @@ std::vector<Turn> MakeTurns(const ModelRecipe& recipe)
     return turns;
 }
 
-// Of one model, which may turn, or of several that the game shows and moves by the names of their groups.
+// A tree of one model, which may turn, or of several that the game shows and moves by group name.
 std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFString& name)
 {
     std::vector<ModelSource> models;
@@ -87,11 +87,11 @@ std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFStr
             add(child, name + "_" + std::to_string(models.size()).c_str(), group);
         }
     }
-    const BFString text = recipe.mText + "\n"; // a line counts only when it ends
+    const BFString text = recipe.mText + "\n"; // the last line must end, too
     return MakePob(models, collisions, MakeGroup(name, text, {}, {}, false, groups));
 }
 
-// What flies has its middle where it is.
+// Thrown things are centred on the origin.
 std::string MakeThrown(ModelSource model, const ModelRecipe& recipe)
 {
     const BFVector3 middle = GetBounds(model.solids).GetCenter();
@@ -118,7 +118,7 @@ bool MakeModels(const DataFolders& folders)
         return false;
     }
     for (const BFXMLTag& tag : models->Children()) {
-        if (tag.GetName() == "Piece") { // of others
+        if (tag.GetName() == "Piece") { // only used by other models
             continue;
         }
         if (!std::ranges::all_of(Split(GetText(tag, "like"), ';'),

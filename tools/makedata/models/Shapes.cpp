@@ -25,10 +25,10 @@ void Mesh::AddQuad(const std::array<std::uint16_t, 4>& corners)
 
 namespace {
 
-// Where panels meet, their corners must be the very same, or the background shows between them.
+// Where panels meet, their corners must be identical, or the background shows between them.
 BFVector3 Round(const BFVector3& place)
 {
-    constexpr float kSteps = 8192; // of a unit
+    constexpr float kSteps = 8192; // per unit
     return {std::round(place.x * kSteps) / kSteps, std::round(place.y * kSteps) / kSteps,
             std::round(place.z * kSteps) / kSteps};
 }
@@ -49,7 +49,7 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
     for (const float v : cutsUp) {
         for (const float u : cutsAcross) {
             const BFVector3 place = Round(panel.corner + u * panel.across + v * panel.up);
-            const BFVector2 texture = {panel.textureStart.x + u * panel.textureSize.x, // begins at the top
+            const BFVector2 texture = {panel.textureStart.x + u * panel.textureSize.x, // v starts at the top
                                        panel.textureStart.y - v * panel.textureSize.y};
             const BFVector2 light = {panel.lightStart.x + u * panel.lightSize.x,
                                      panel.lightStart.y + v * panel.lightSize.y};
@@ -115,7 +115,7 @@ void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour)
 
 namespace {
 
-// Counter-clockwise, but from the same corner on.
+// Makes an outline counter-clockwise, but keeps its first corner.
 void TurnOutline(std::vector<BFVector2>& outline)
 {
     float area = 0;
@@ -128,7 +128,7 @@ void TurnOutline(std::vector<BFVector2>& outline)
     }
 }
 
-// What the edge from each corner to the next one faces.
+// The outward normals of the edges from each corner to the next.
 std::vector<BFVector3> GetEdgeNormals(const std::vector<BFVector2>& outline)
 {
     std::vector<BFVector3> normals;
@@ -149,7 +149,7 @@ BFColor Scale(const BFColor& colour, float by)
 void AddPlate(Mesh& mesh, std::vector<BFVector2> outline, float fromY, float toY, float bevel,
               const BFColor& colour)
 {
-    constexpr float kWorn = 1.5f, kSharpest = 0.3f; // corners: else they would reach too far in
+    constexpr float kWorn = 1.5f, kSharpest = 0.3f; // limits how far bevels reach in at sharp corners
     TurnOutline(outline);
     const std::vector<BFVector3> normals = GetEdgeNormals(outline);
     const std::size_t count = outline.size();
@@ -212,7 +212,7 @@ void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float r
                                 colour});
         }
         mesh.AddQuad(quad);
-        for (const bool isFar : {true, false}) { // the ends, from their middles
+        for (const bool isFar : {true, false}) { // the ends, as fans round their centres
             const BFVector3 middle = isFar ? to : from;
             const float reach = isFar ? endRadius : radius;
             const BFVector3 normal = (isFar ? axis : -axis).GetNormalized();
@@ -232,8 +232,8 @@ void AddTube(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radiu
     const struct {
         BFVector3 middle;
         float radius;
-        BFVector3 along; // what the normal of the strip to the next ring has of the axis,
-        float out;       // and away from it
+        BFVector3 along; // the part along the axis of the next strip's normal,
+        float out;       // and the part away from it
     } rings[] = {{from, radius, {}, 1}, {to, radius, axis, 0}, {to, bore, {}, -1}, {from, bore, -axis, 0}};
     for (std::size_t ring = 0; ring < std::size(rings); ++ring) {
         const auto &near = rings[ring], &far = rings[(ring + 1) % std::size(rings)];
@@ -256,7 +256,7 @@ void AddTube(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radiu
 
 namespace {
 
-// Part of a ball, from its top down to an angle. Pictures repeat so often round it.
+// A sphere from its top down to an angle. The texture repeats this often round it.
 void AddRings(Mesh& mesh, const BFVector3& centre, float radius, int sides, int rings, float lowest,
               float repeats, bool isInside, const BFColor& colour)
 {

@@ -7,26 +7,26 @@
 #include <functional>
 #include <vector>
 
-// Triangles that share a texture. Their front is where their corners go round counter-clockwise.
+// Triangles that share a texture. Seen from the front, their corners go round counter-clockwise.
 struct Mesh {
     struct Vertex {
         BFVector3 position, normal;
         BFVector2 texture;
-        BFColor colour;    // of light; 1 shows the texture as it is
-        BFVector2 light{}; // its place in the light map
+        BFColor colour;    // light; 1 shows the texture as it is
+        BFVector2 light{}; // coordinates in the light map
     };
     using Face = std::array<std::uint16_t, 3>;
 
     std::uint16_t Add(const Vertex& vertex);
     // Four corners, clockwise as seen from the front.
     void AddQuad(const std::array<std::uint16_t, 4>& corners);
-    void AddFaces(const Mesh& part); // whose vertices are the last ones here
+    void AddFaces(const Mesh& part); // the part's vertices must be the last ones added
 
     BFString texture;
-    BFString lightMap;         // in place of the colours, or none
-    BFString otherLightMap;    // in the other state of light of its room, or none
-    bool glows = false;        // in the dark too
-    std::uint8_t reflects = 0; // percent; then it has to be flat
+    BFString lightMap;         // replaces the vertex colours; empty: none
+    BFString otherLightMap;    // for the other lighting state of the room; empty: none
+    bool glows = false;        // bright in the dark, too
+    std::uint8_t reflects = 0; // percent; only for flat meshes
     std::vector<Vertex> vertices;
     std::vector<Face> faces;
 };
@@ -40,11 +40,11 @@ struct ModelSource {
     BFString name;
     std::vector<Mesh> meshes;
     std::vector<NamedPoint> points;
-    std::vector<BFBox> solids = {}; // about as large as what it is made of
+    std::vector<BFBox> solids = {}; // boxes that approximate its parts
 };
 
-// A rectangle that may be cut into pieces. Across and up are its whole sides; seen from the front, across
-// goes right.
+// A rectangle that may be cut into pieces. Across and up are its full sides; seen from the front, across
+// points to the right.
 struct Panel {
     BFVector3 corner, across, up;
     BFVector2 textureStart{}, textureSize = {1, 1};
@@ -54,27 +54,26 @@ struct Panel {
 };
 
 void AddPanel(Mesh& mesh, const Panel& panel, const BFColor& colour);
-// Cut at these parts of its sides, from 0 to 1. What is a hole stays out: it is asked for the middle of each
-// piece.
+// Cuts the panel at these fractions of its sides. Pieces whose middle is in a hole are left out.
 void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcross,
               const std::vector<float>& cutsUp, const std::function<bool(const BFVector3& middle)>& isHole,
               const BFColor& colour);
 
-void TidyCuts(std::vector<float>& cuts); // in order; of those in nearly the same place one remains
+void TidyCuts(std::vector<float>& cuts); // sorts them and merges near duplicates
 
-BFBox GetBounds(const std::vector<BFBox>& boxes); // of one at least
+BFBox GetBounds(const std::vector<BFBox>& boxes); // of at least one box
 BFBox Widen(const BFBox& box, float by);          // on all sides
-std::array<Panel, 6> GetSides(const BFBox& box);  // as seen from outside; the top last
+std::array<Panel, 6> GetSides(const BFBox& box);  // seen from outside; the top is last
 void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
-// Upright along x, with this outline of x and z, every corner of which can be seen from the first one. Its
-// edges are cut off by so much; there its colour is worn.
+// An upright plate along x with this outline in x and z, all of which must be visible from its first corner.
+// Its edges are bevelled and look worn.
 void AddPlate(Mesh& mesh, std::vector<BFVector2> outline, float fromY, float toY, float bevel,
               const BFColor& colour);
 void AddCylinder(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float endRadius,
                  int sides, const BFColor& colour);
-// Hollow and open at both ends.
+// A pipe, open at both ends.
 void AddTube(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radius, float bore, int sides,
              const BFColor& colour);
 void AddSphere(Mesh& mesh, const BFVector3& centre, float radius, int sides, const BFColor& colour);
-// Of the sky: from above down to a little below the horizon, as seen from its middle.
+// A sky dome, seen from its middle: it reaches a little below the horizon.
 void AddDome(Mesh& mesh, float radius, int sides, const BFColor& colour);

@@ -11,7 +11,7 @@
 
 namespace {
 
-// One solid of a model. Each kind uses what it needs.
+// A solid of a model. Each kind uses only some of the fields.
 struct Solid : DataRecord<Solid> {
     static const Form<Solid> kForm;
 
@@ -23,10 +23,10 @@ struct Solid : DataRecord<Solid> {
     std::int32_t mSides = 8;
     BFString mPoints; // the outline of a plate: "x,z x,z"
     float mWide = 0;  // of a plate, across its middle
-    float mBevel = 0; // of the edges of plates and boxes; only seen near
+    float mBevel = 0; // of the edges of plates and boxes; only in close views
     BFVector3 mColour = {255, 255, 255};
-    std::int32_t mCount = 1; // so many in a row,
-    BFVector3 mStep;         // each so far from the one before
+    std::int32_t mCount = 1; // how many there are in a row
+    BFVector3 mStep;         // from one to the next
 };
 constinit const Form<Solid> Solid::kForm = {
     .fields{
@@ -46,11 +46,11 @@ constinit const Form<Solid> Solid::kForm = {
         {"count", Into<&Solid::mCount>},
         {"step", Into<&Solid::mStep>},
     },
-    .ignored{"name"}, // of points
+    .ignored{"name"}, // only for points
     .unknown = kUnknownAttributes,
 };
 
-// Fits inside, so that it does not shade what it stands for.
+// Fits inside the cylinder, so that it doesn't shade the cylinder itself.
 BFBox GetCylinderBox(const Solid& solid)
 {
     const BFVector3 axis = (solid.mTo - solid.mFrom).GetNormalized();
@@ -63,8 +63,8 @@ BFBox GetCylinderBox(const Solid& solid)
     return {box.min - side, box.max + side};
 }
 
-// Lies flat and is seen from both sides. Its picture may turn: a card would show its repetitions in the
-// corners.
+// A horizontal disc, visible from both sides. Its texture may rotate: on a card, the corners would show the
+// texture's repetitions.
 void AddDisc(Mesh& mesh, const Solid& solid, const BFColor& colour)
 {
     for (const float facing : {1.0f, -1.0f}) {
@@ -85,7 +85,7 @@ void AddDisc(Mesh& mesh, const Solid& solid, const BFColor& colour)
     }
 }
 
-// Pictures repeat after so many units.
+// Repeats the texture after "size" units.
 void PlacePicture(Mesh& mesh, std::size_t first, const Solid& solid, bool isRound, float size)
 {
     const float round = 2 * kBFPi * solid.mRadius / size,
@@ -162,9 +162,9 @@ struct Part : DataRecord<Part> {
     static const Form<Part> kForm;
 
     BFString mTexture;
-    float mSize = 0; // of its picture; 0: one on each face
+    float mSize = 0; // of its texture; 0: once on each face
     bool mGlows = false;
-    bool mIsNear = false; // only seen there
+    bool mIsNear = false; // only in close views
 };
 constinit const Form<Part> Part::kForm = {
     .fields{
@@ -176,7 +176,7 @@ constinit const Form<Part> Part::kForm = {
     .unknown = kUnknownAttributes,
 };
 
-// Parts of one texture are drawn at once.
+// Parts with the same texture share a mesh.
 Mesh& FindMesh(ModelSource& model, const Part& part)
 {
     const auto known = std::ranges::find_if(model.meshes, [&part](const Mesh& mesh) {
@@ -191,7 +191,6 @@ Mesh& FindMesh(ModelSource& model, const Part& part)
     return mesh;
 }
 
-// In a row, if there are several.
 void AddSolids(const BFXMLTag& tag, const Part& part, bool isNear, ModelSource& model)
 {
     Solid solid;

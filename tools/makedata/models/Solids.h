@@ -4,11 +4,11 @@
 
 class BFXMLTag;
 
-// Null, with the reason on the error output, when models.xml has none of that file.
+// Returns null and prints the reason if models.xml has no model for that file.
 const BFXMLTag* FindModel(const BFXMLTag& models, const BFString& file);
-// Models put together from boxes, cylinders and the like, as models.xml and level.xml describe them. What is
-// "like" others of models.xml begins with all that these have. What is near the eye has more to it.
+// Builds a model from boxes, cylinders and the like, as models.xml and level.xml describe it. A model that is
+// "like" others of models.xml starts with all their parts. isNear adds details for close views.
 ModelSource ReadModel(const BFXMLTag& tag, const BFString& name, const BFXMLTag* models = nullptr,
                       bool isNear = false);
-// A little light from above one shoulder, so that their forms show wherever they are.
+// Adds a little light from above one shoulder, so that shapes are visible in any surroundings.
 void Shade(ModelSource& model);

@@ -80,7 +80,7 @@ BodyPose MakeRestPose()
     return pose;
 }
 
-// Where a bone begins once its parent is placed.
+// Places a bone at its joint with its parent, which must have been placed.
 void Follow(BodyPose& pose, int bone, const BFQuaternion& rotation)
 {
     const BonePlace& parent = pose[kBodyJoints[bone].parent];
@@ -88,7 +88,7 @@ void Follow(BodyPose& pose, int bone, const BFQuaternion& rotation)
     pose[bone] = {parent.translation + parent.rotation.Rotate(offset), rotation};
 }
 
-// The joint between two bones that reach from one point to the other, which comes nearer if it is too far.
+// The joint between two bones that connect two points. If "to" is out of reach, it is moved closer.
 BFVector3 FindJoint(const BFVector3& from, BFVector3& to, float first, float second, const BFVector3& pole)
 {
     const float distance =
@@ -137,7 +137,7 @@ void PlaceShoulder(BodyPose& pose, const Side& side, const BFVector3& wrist)
     Follow(pose, upperarm, pose[side.clavicle].rotation);
 }
 
-// The hand has its place against the front, which is the chest but for its blade.
+// The hand is placed relative to the front, which is the direction of the chest without its blade.
 void PlaceArm(BodyPose& pose, const Side& side, const HandPlace& hand, const BFQuaternion& front)
 {
     const int upperarm = side.clavicle + 1;
@@ -151,7 +151,7 @@ void PlaceArm(BodyPose& pose, const Side& side, const HandPlace& hand, const BFQ
     pose[upperarm].rotation = GetArmRotation(elbow - shoulder, hinge);
     const BFQuaternion forearm = GetArmRotation(wrist - elbow, hinge);
     Follow(pose, upperarm + 1, forearm);
-    BFQuaternion twist = forearm.Conjugate() * rotation; // about the forearm alone; its end has half of it
+    BFQuaternion twist = forearm.Conjugate() * rotation; // about the forearm; the roll bone takes half of it
     twist.y = twist.z = 0;
     twist.Normalize();
     Follow(pose, upperarm + 2, forearm * BFQuaternion::Slerp({}, twist, 0.5f));
@@ -242,9 +242,9 @@ void PutLeftHand(Posture& posture, const BFVector3& place, const BFQuaternion& t
 
 void HoldRifle(Posture& posture, const BFVector3& grip, const BFQuaternion& rifle)
 {
-    constexpr BFVector3 kForeEnd = {0.315f, 0, 0.045f}; // its lower side
+    constexpr BFVector3 kForeEnd = {0.315f, 0, 0.045f}; // lower side of the fore-end
     posture.hands[1] = {grip - rifle.Rotate(kGunGrip), rifle, {-0.3f, -0.75f, -0.8f}};
-    PutLeftHand(posture, kForeEnd, TurnBy(-1.1f, -0.1f, -1.5f)); // with its fingers to the right
+    PutLeftHand(posture, kForeEnd, TurnBy(-1.1f, -0.1f, -1.5f)); // the fingers point to the right
 }
 
 void AimRifle(Posture& posture, const BFQuaternion& rifle)
@@ -255,7 +255,7 @@ void AimRifle(Posture& posture, const BFQuaternion& rifle)
 
 void HoldPistol(Posture& posture, const BFVector3& grip, const BFQuaternion& pistol)
 {
-    constexpr BFVector3 kLeftSide = {0.075f, 0.038f, -0.03f}; // of the right hand's fingers
+    constexpr BFVector3 kLeftSide = {0.075f, 0.038f, -0.03f}; // relative to the right hand, at its fingers
     posture.hands[1] = {grip - pistol.Rotate(kGunGrip), pistol, {-0.3f, -0.75f, -0.8f}};
     PutLeftHand(posture, kLeftSide, TurnBy(-0.1f, 0.45f, 0));
 }

@@ -121,7 +121,7 @@ std::string MakeBone(const std::vector<SkeletonBone>& bones, int number)
 
 void CharacterSource::AddTubes(const SkinMesh& mesh)
 {
-    // Where the picture of a tube is cut open, a corner has a vertex for each end.
+    // At the UV seam of a tube, a corner has two vertices.
     std::map<std::tuple<int, float, float>, std::uint16_t> numbers;
     const auto first = std::uint16_t(corners.size());
     corners.insert(corners.end(), mesh.corners.begin(), mesh.corners.end());

@@ -2,7 +2,7 @@
 
 #include "tools/makedata/people/Tubes.h"
 
-// Writes models of people, and of what else follows bones, as the engine's loaders read them.
+// Writes skinned models, of people or other things, in the format that the engine loads.
 
 struct CharacterPoint { // where something can be attached
     BFString name;
@@ -11,9 +11,9 @@ struct CharacterPoint { // where something can be attached
     std::uint8_t bone;
 };
 
-struct CharacterMorph { // a shape that a face can take on
+struct CharacterMorph { // a morph target
     BFString name;
-    std::vector<BFVector3> ways; // on which the first corners go
+    std::vector<BFVector3> ways; // displacements of the first corners
 };
 
 struct CharacterSource {
@@ -21,7 +21,7 @@ struct CharacterSource {
         std::uint16_t corner;
         BFVector3 normal;
         BFVector2 picture;
-        std::uint32_t colour = ~0u; // makes the texture darker
+        std::uint32_t colour = ~0u; // darkens the texture
     };
 
     void AddTubes(const SkinMesh& mesh);
@@ -39,6 +39,6 @@ std::string MakeCharacter(const CharacterSource& source);
 struct SkeletonBone {
     std::string name;
     int parent;      // an earlier one; -1: none
-    BonePlace place; // against it, at rest
+    BonePlace place; // relative to the parent, at rest
 };
 std::string MakeSkeleton(const std::vector<SkeletonBone>& bones);

@@ -1,24 +1,24 @@
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/people/CharacterFile.h"
 
-// Ropes and flags: a grid of bones, between which the game hangs its cloth.
+// Ropes and flags: grids of bones, which the game moves as cloth.
 
 namespace {
 
 struct Cloth {
     const char *name, *texture;
-    int strands, bones;      // the latter of each strand
-    BFVector3 along, across; // from one to the next
+    int strands, bones;      // bones in each strand
+    BFVector3 along, across; // from one bone and strand to the next
 };
 constexpr Cloth kRope = {"rope", "planks.bfb", 1, 24, {0, 0, -0.32f}, {}};
-constexpr Cloth kFlag = {"flag", "flag.bfb", 5, 6, {-0.32f, 0, 0}, {0, 0, -0.28f}}; // from its pole
+constexpr Cloth kFlag = {"flag", "flag.bfb", 5, 6, {-0.32f, 0, 0}, {0, 0, -0.28f}}; // starts at the pole
 
 BFVector3 GetPlace(const Cloth& cloth, int strand, int bone)
 {
     return float(strand) * cloth.across + float(bone) * cloth.along;
 }
 
-int GetBone(const Cloth& cloth, int strand, int bone) // behind the root
+int GetBone(const Cloth& cloth, int strand, int bone) // after the root
 {
     return 1 + strand * cloth.bones + bone;
 }
@@ -92,7 +92,7 @@ CharacterSource MakeFlag()
     return flag;
 }
 
-// It can be pinned at both ends of the edge at its pole.
+// The cloth has an attachment point at both ends of its fixed edge.
 bool Write(const Cloth& cloth, CharacterSource source, const DataFolders& folders)
 {
     source.name = source.rootBone = cloth.name;

@@ -14,12 +14,12 @@
 
 namespace {
 
-constexpr float kScale = 1.11f; // of these models; nobody enlarges them when they are loaded
+constexpr float kScale = 1.11f; // of these models, which the game doesn't scale when loading them
 constexpr int kKeyLength = 2;   // frames
 constexpr int kArmBones = 4;
-constexpr float kGain = 1.43f; // of colours: only here they are lit, as the arms
-constexpr float kBlade = 0.7f; // brings the left shoulder forward, or its hand would not reach the fore-end
-constexpr BFVector3 kEye = {-0.06f, 0, 0.435f}; // against the chest, which no one sees: so far arms reach
+constexpr float kGain = 1.43f; // of colours: only in first person, items are lit like the arms
+constexpr float kBlade = 0.7f; // brings the left shoulder forward, or its hand wouldn't reach the fore-end
+constexpr BFVector3 kEye = {-0.06f, 0, 0.435f}; // relative to the unseen chest, within the arms' reach
 
 struct Side {
     const char *name, *root, *hand;
@@ -28,7 +28,7 @@ struct Side {
 constexpr std::array<Side, 2> kSides = {
     {{"left", "fp_left", "left_hand", kLeftUpperarm}, {"right", "fp_right", "right_hand", kRightUpperarm}}};
 
-// Here one looks along -y, with x to the left.
+// In first person, the view is along -y, with x to the left.
 BFQuaternion GetView()
 {
     return TurnBy(-kBFPi / 2, 0, 0);
@@ -49,14 +49,14 @@ std::string MakeArmSkeleton(const Side& side)
     return MakeSkeleton(bones);
 }
 
-// Where arms and weapon are; see firstperson.xml.
+// The places of arms and weapon; see firstperson.xml.
 struct Stance : DataRecord<Stance> {
     static const Form<Stance> kForm;
 
-    BFVector3 mWeapon = {0.2f, -0.1f, -0.2f}, mTurn; // against the eye; yaw, pitch and roll
-    // What the left palm lies at, against the wrist of the right hand: the fore-end's lower side.
+    BFVector3 mWeapon = {0.2f, -0.1f, -0.2f}, mTurn; // relative to the eye; yaw, pitch and roll
+    // Where the left palm is, relative to the right wrist: at the lower side of the fore-end.
     BFVector3 mLeft = {0.335f, 0.001f, 0.046f}, mLeftTurn = {-1.11f, 0.14f, -1.38f};
-    BFVector3 mMagazine; // away from its place
+    BFVector3 mMagazine; // offset from its place
 };
 constinit const Form<Stance> Stance::kForm = {
     .fields{
@@ -85,10 +85,10 @@ Stance Mix(const Stance& from, const Stance& to, float part)
     return stance;
 }
 
-using Places = std::vector<BonePlace>; // of the bones of one skeleton, each against its parent
+using Places = std::vector<BonePlace>; // of a skeleton's bones, relative to their parents
 
 struct ViewPose {
-    std::array<Places, 2> arms; // as kSides
+    std::array<Places, 2> arms; // in the order of kSides
     Places item;
 };
 
@@ -212,7 +212,7 @@ private:
     MotionSet mItem;
 };
 
-// What is fixed to a gun, at a point of it.
+// Adds an attachment at a point of the gun.
 bool Attach(const BFXMLTag& tag, const BFXMLTag& models, ModelSource& gun)
 {
     const BFString file = GetText(tag, "attachment");
@@ -233,7 +233,7 @@ bool Attach(const BFXMLTag& tag, const BFXMLTag& models, ModelSource& gun)
     return true;
 }
 
-// The same form as a thing that lies in the world. What is in the box moves by itself.
+// Has the same shape as the model in the world. What is in the magazine's box moves separately.
 bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& folders)
 {
     const BFString file = GetText(tag, "model");
@@ -284,7 +284,7 @@ bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& fo
 
 void RefineForOwnView(std::vector<Tube>& tubes)
 {
-    constexpr float kSleeve = 0.022f, kHand = 0.016f; // from ring to ring, in metres
+    constexpr float kSleeve = 0.022f, kHand = 0.016f; // distance between rings, in metres
     for (Tube& tube : tubes) {
         tube.mSides = tube.mSides * 4 / 3;
         tube.mFine = tube.mFine > 0 ? kSleeve : kHand;
@@ -306,7 +306,7 @@ bool MakeOwnArms(const SkinMesh& mesh, const BFString& texture, const BFString& 
             }
             numbers[i] = int(arm.corners.size());
             for (int& bone : corner.bones) {
-                bone = std::clamp(getBone(bone), 1, kArmBones); // the shoulder does not count
+                bone = std::clamp(getBone(bone), 1, kArmBones); // the shoulder has no bone here
             }
             arm.corners.push_back(corner);
         }

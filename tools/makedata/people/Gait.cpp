@@ -29,8 +29,8 @@ constinit const Form<Gait> Gait::kForm = {
 
 namespace {
 
-// How far a foot is along the way, or round him, and how high. It leaves and meets the ground at the speed of
-// the ground.
+// How far a foot is along the way, or round the body, and how high. It leaves and meets the ground at the
+// speed of the ground.
 FootPlace MakeStep(const Gait& gait, float phase)
 {
     phase -= std::floor(phase);
@@ -65,13 +65,13 @@ FootPlace PlaceFoot(const Gait& gait, float phase, float side)
         return foot;
     }
     const float way = float(gait.mWay) * kBFPi / 2, along = foot.sole.x;
-    foot.sole.x = along * std::cos(way) + 0.01f + 0.25f * gait.mLean; // the hips are behind
+    foot.sole.x = along * std::cos(way) + 0.01f + 0.25f * gait.mLean; // the hips lag behind
     foot.sole.y = side * gait.mWidth / 2 + along * std::sin(way);
     foot.yaw = side * 0.08f;
     return foot;
 }
 
-// How high the hips can be over a foot that stands.
+// How high the hips can be above a standing foot.
 float GetReach(const FootPlace& foot, float side, float hips)
 {
     constexpr float kLeg = kThigh + kShin, kAboveHip = 0.04f;
@@ -87,7 +87,7 @@ void SwingArms(const Gait& gait, float angle, Posture& posture)
 {
     for (std::size_t i = 0; i < 2; ++i) {
         const float side = i == 0 ? 1.0f : -1.0f;
-        const float swing = -gait.mArms * std::cos(angle - 0.25f) * side; // against the leg
+        const float swing = -gait.mArms * std::cos(angle - 0.25f) * side; // opposite to the leg
         const float fold = 0.25f + 0.6f * std::max(0.0f, gait.mArms - 0.4f) + 0.35f * std::max(0.0f, swing);
         const float lower = swing + 1.6f * fold;
         const BFVector3 upperWay = BFVector3(std::sin(swing), 0.14f * side, -std::cos(swing)).GetNormalized();
@@ -101,7 +101,7 @@ void SwingArms(const Gait& gait, float angle, Posture& posture)
     }
 }
 
-// Without corners, as the body is heavy.
+// Smooths the height of the hips, as a heavy body makes no abrupt movements.
 void SmoothHeights(const std::vector<float>& heights, std::vector<Posture>& cycle)
 {
     const int count = int(cycle.size()), span = count / 8;
@@ -120,8 +120,8 @@ void SmoothHeights(const std::vector<float>& heights, std::vector<Posture>& cycl
 
 std::vector<Posture> MakeCycle(const Gait& gait, int count)
 {
-    constexpr float kStanding = 0.02f; // a foot no higher than this
-    constexpr float kAimTurn = -0.15f; // of the chest, as in the posture "aim": else its arms point aside
+    constexpr float kStanding = 0.02f; // below this height a foot counts as standing
+    constexpr float kAimTurn = -0.15f; // of the chest, as in the posture "aim", whose arms must point ahead
     std::vector<Posture> cycle;
     std::vector<float> heights;
     const float forward = gait.mWay == Gait::Way::Forward ? 1.0f : gait.mWay == Gait::Way::Back ? -1.0f : 0;

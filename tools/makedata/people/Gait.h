@@ -5,27 +5,27 @@
 
 #include <vector>
 
-// A walk of two steps that goes on for ever, as motions.xml describes it. What the feet do follows from its
-// speed and rhythm; the hips are as high as the standing leg lets them.
+// A looping walk of two steps, as motions.xml describes it. The movement of the feet follows from speed and
+// rhythm; the hips are as high as the standing leg allows.
 struct Gait : DataRecord<Gait> {
     static const Form<Gait> kForm;
     enum class Way : std::uint32_t { Forward, Left, Back, Right };
 
     Way mWay = Way::Forward;
-    float mSpeed = 1.5f;                  // in a second
-    float mTurn = 0;                      // to the left in a second, for who steps on the spot
-    float mSeconds = 1;                   // of both steps
-    float mGround = 0.62f;                // the part of them that a foot stands
+    float mSpeed = 1.5f;                  // metres a second
+    float mTurn = 0;                      // turning on the spot: radians a second to the left
+    float mSeconds = 1;                   // for both steps
+    float mGround = 0.62f;                // the part of that time for which a foot stands
     float mWidth = 0.2f;                  // between the feet
-    float mLift = 0.09f;                  // of the feet
+    float mLift = 0.09f;                  // height of the steps
     float mStrike = 0.35f, mPush = 0.75f; // toes up when a foot lands, heel up when it leaves
     float mKick = 0;                      // heel up behind the body
-    float mHeight = 0.955f;               // of the hips at most,
-    float mBob = 0;                       // and what they gain in the air
-    float mLean = 0.04f, mHunch = 0.06f;  // of hips and chest
-    float mSwing = 0.1f;                  // of the hips, to the sides
-    float mSway = 0.02f;                  // of the body over the standing foot
-    float mArms = 0;                      // their swing; 0: they hold a rifle
+    float mHeight = 0.955f;               // height of the hips, unless the standing leg lowers them
+    float mBob = 0;                       // how far the hips rise and fall with each step
+    float mLean = 0.04f, mHunch = 0.06f;  // forward, of hips and chest
+    float mSwing = 0.1f;                  // how far the hips turn with each step
+    float mSway = 0.02f;                  // of the body, over the standing foot
+    float mArms = 0;                      // how far they swing; 0: they hold a rifle
 };
 template <> inline constexpr Vocabulary kVocabulary<Gait::Way> = {{"forward", "left", "back", "right"}};
 

@@ -22,7 +22,7 @@ struct Places : ByType { // "x;y;z; x;y;z; ..."
             ByType::Parse(places[i], joints[i]);
         }
     }
-    static BFString Print(const Joints&) { return {}; } // nobody writes these files
+    static BFString Print(const Joints&) { return {}; } // never needed
     static void ReadBin(std::istream&, Joints&) {}
     static void WriteBin(std::ostream&, const Joints&) {}
 };
@@ -31,7 +31,7 @@ struct Finger : DataRecord<Finger> {
     static const Form<Finger> kForm;
 
     float mThick = 0.02f;
-    float mBack = -1; // the side with the nail, as a part of the way round; below 0: as the hand's back
+    float mBack = -1; // direction of the nail, as a fraction of the way round; below 0: like the hand
     Joints mJoints;
 };
 constinit const Form<Finger> Finger::kForm = {
@@ -58,7 +58,7 @@ constinit const Form<Hand> Hand::kForm = {
     .unknown = kUnknownNames,
 };
 
-// Where something is on a tube: down from its start, and round it.
+// A patch at this distance from the start of a tube, and at this fraction of the way round it.
 TubePatch MakePatch(float down, float round, float high, float wide)
 {
     TubePatch patch;
@@ -91,7 +91,7 @@ public:
 private:
     static Tube MakeTube(int sides, float square)
     {
-        constexpr float kSharp = 1.4f; // one looks at hands
+        constexpr float kSharp = 1.4f; // hands are seen from close up
         Tube tube;
         tube.mCloth = "glove";
         tube.mSides = sides;
@@ -135,7 +135,7 @@ private:
         for (const TubeRing& ring : mHand.mPalm.Items()) {
             AddRing(tube, ring.mAt, ring.mDeep, ring.mWide);
         }
-        if (!mHand.mIsBare) { // a strap with its end, and what the palm is covered with
+        if (!mHand.mIsBare) { // a strap with its end, and the covering of the palm
             AddPiece(tube, MakePatch(0.027f, mBack, 0.02f, 0.3f), "strap", 0);
             AddPiece(tube, MakePatch(0.027f, mBack - 0.05f, 0.027f, 0.032f), "pad", 0.004f);
             AddPiece(tube, MakePatch(0.1f, mPalm, 0.09f, 0.075f), "pad", 0.015f);
@@ -144,7 +144,7 @@ private:
         return tube;
     }
 
-    // What is seen of it from far away: the four fingers are one piece.
+    // The hand for distant models: the four fingers are one piece.
     Tube MakeMitten() const
     {
         const Finger &middle = mHand.mFingers[2], &ring = mHand.mFingers[3];
@@ -246,7 +246,7 @@ private:
 
     const Hand& mHand;
     bool mIsLeft;
-    float mBack, mPalm; // the sides of all tubes, as parts of the way round them
+    float mBack, mPalm; // directions of back and palm, as fractions of the way round a tube
 };
 
 } // namespace

@@ -4,5 +4,5 @@
 
 class BFXMLTag;
 
-// The palm, the knuckles' guard and the fingers of one hand, as hands.xml describes it.
+// The palm, the knuckle guard and the fingers of one hand, as hands.xml describes them.
 std::vector<Tube> MakeHand(const BFXMLTag& tag);

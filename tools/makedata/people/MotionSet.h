@@ -6,10 +6,10 @@
 
 class Motion;
 
-// Writes motions as the engine's sets of them are read.
+// Writes a set of motions in the format that the engine loads.
 class MotionSet {
 public:
-    // Under each of the ids, which semicolons part. The events come with their number.
+    // Adds the motion under each id; semicolons separate them. The events start with their count.
     void Add(Motion& motion, const BFString& ids, const std::string& events, std::uint32_t bits);
     std::string GetBytes() const;
 

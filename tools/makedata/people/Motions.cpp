@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kFrameRate = 60, kCycleKey = 2, kActKey = 4; // frames
 
-// A posture in words; see motions.xml.
+// A posture as motions.xml describes it.
 struct PostureSource : DataRecord<PostureSource> {
     static const Form<PostureSource> kForm;
 
@@ -22,13 +22,13 @@ struct PostureSource : DataRecord<PostureSource> {
     BFVector3 mLeft = {0, 0.12f, 0}, mRight = {0, -0.12f, 0}; // the soles
     float mLeftHeel = 0, mRightHeel = 0, mLeftToes = 0, mRightToes = 0;
     Posture mAngles;
-    bool mIsRifleman = true; // who stands with his left shoulder ahead
+    bool mIsRifleman = true; // stands with the left shoulder ahead
     bool mHoldsRifle = true;
-    bool mIsLeftFree = false;                     // from it
-    bool mIsAiming = false;                       // the stock is at his shoulder, wherever the grip is then
+    bool mIsLeftFree = false;                     // the left hand doesn't hold the gun
+    bool mIsAiming = false;                       // the stock is at the shoulder; mGrip has no effect
     bool mIsPistol = false;                       // not a rifle
-    BFVector3 mGrip = {0.21f, -0.12f, 0}, mRifle; // its turns: yaw, pitch and roll
-    BFVector3 mLeftAt, mLeftTurn;                 // of the gun, where his left hand is; 0: where one holds it
+    BFVector3 mGrip = {0.21f, -0.12f, 0}, mRifle; // the rifle's yaw, pitch and roll
+    BFVector3 mLeftAt, mLeftTurn;                 // of the left hand on the gun; 0: its usual place
     BFVector3 mLeftHand, mRightHand, mLeftPalm, mRightPalm, mLeftElbow = {-1, 0.3f, -0.3f},
                                                             mRightElbow = {-1, -0.3f, -0.3f};
 
@@ -101,17 +101,17 @@ Posture PostureSource::Make() const
     return posture;
 }
 
-// What the motions of one element share.
+// Settings for all motions of an element.
 struct MotionSource : DataRecord<MotionSource> {
     static const Form<MotionSource> kForm;
-    enum class Parts : std::uint32_t { Legs, Arms, ArmsAndHead, All }; // that count against other motions
+    enum class Parts : std::uint32_t { Legs, Arms, ArmsAndHead, All }; // with priority over other motions
 
     BFString mName, mIds;
     Parts mParts = Parts::Legs;
-    std::uint32_t mBits = 0; // what is true while they play
+    std::uint32_t mBits = 0; // flags that are set while they play
     std::int32_t mLength = 60;
     bool mLoops = false;
-    bool mFalls = false; // faster and faster; else he rests in each posture
+    bool mFalls = false; // faster and faster; otherwise the body rests in each posture
 };
 } // namespace
 template <>
@@ -153,7 +153,7 @@ public:
     }
 
 private:
-    // The way of the body is that of the first bone.
+    // The first bone's displacement is that of the body.
     void AddCycle(const BFXMLTag& tag, const MotionSource& source)
     {
         Gait gait;
@@ -162,13 +162,13 @@ private:
         const int length = int(std::lround(gait.mSeconds * kFrameRate)), count = length / kCycleKey;
         const float way = float(gait.mWay) * kBFPi / 2;
         const BFVector3 step = gait.mSpeed / kFrameRate * BFVector3(std::cos(way), std::sin(way), 0);
-        // Who walks back and aside plays his way aside backward. To be in step with that, the way back begins
-        // as the left foot leaves the ground.
+        // People who walk backwards and sideways play the sideways cycle in reverse. To be in step with that,
+        // the backward cycle begins as the left foot leaves the ground.
         const int first = gait.mWay == Gait::Way::Back ? int(std::lround(gait.mGround * float(count))) : 0;
         std::vector<Posture> cycle = MakeCycle(gait, count);
         std::ranges::rotate(cycle, cycle.begin() + first);
         std::vector<NamedFrame> steps;
-        if (gait.mTurn == 0) { // else nobody hears them
+        if (gait.mTurn == 0) { // turning on the spot is silent
             const int left = (length - first * kCycleKey) % length, right = (left + length / 2) % length;
             steps = {{std::uint16_t(left), "FootDown%0"}, {std::uint16_t(right), "FootDown%1"}};
             std::ranges::sort(steps, {}, &NamedFrame::frame);
@@ -246,7 +246,7 @@ private:
             (bone >= kLeftClavicle && bone <= kLeftHand) || (bone >= kRightClavicle && bone <= kRightHand);
         switch (parts) {
         case MotionSource::Parts::Legs:
-            return isOfArm ? 0.02f : 1; // shows where nothing else moves the arms
+            return isOfArm ? 0.02f : 1; // counts only where no other motion moves the arms
         case MotionSource::Parts::Arms:
             return isOfArm ? 1 : 0;
         case MotionSource::Parts::ArmsAndHead:

@@ -13,14 +13,13 @@
 #include <map>
 #include <sstream>
 
-// People below their heads. Their sources describe tubes round bones (Tubes), of which hands have many
-// (Hands). From these come a mesh for each level of detail (TubeRings, TubeMelter, TubeSmoother), and a
-// texture: each of its pixels knows its place on the body (SkinLayout), where it is painted (SkinPainter) and
-// gets shadows (SkinShadow).
+// Makes people without their heads. Sources describe tubes round bones (Tubes), of which hands have many
+// (Hands). These become a mesh for each level of detail (TubeRings, TubeMelter, TubeSmoother), and a texture:
+// each of its pixels is mapped to the body (SkinLayout), painted (SkinPainter) and shaded (SkinShadow).
 
 namespace {
 
-struct Group { // of what somebody wears
+struct Group { // of clothes and gear
     std::vector<Tube> tubes;
     std::vector<CharacterPoint> points;
 };
@@ -48,7 +47,7 @@ CharacterPoint ReadPoint(const BFXMLTag& tag)
             place.rotation * TurnBy(turn.x, turn.y, turn.z), std::uint8_t(bone)};
 }
 
-// One person in all his levels of detail: "guard", "guard_a", "guard_b" ...; or "player_a", "player_b" ...
+// A person in all levels of detail: "guard", "guard_a", "guard_b" ...; or "player_a", "player_b" ...
 bool MakeModel(const BFString& model, const BFString& texture, const Group& worn, const DataFolders& folders)
 {
     const bool hasLetter = model.EndsWith("_a");
@@ -75,7 +74,7 @@ Group FitToWoman(Group worn)
     constexpr struct {
         const char* bone;
         float wide, deep;
-        bool isOfTorso = false; // what lies beside its middle comes along
+        bool isOfTorso = false; // scales the distance from the body's middle, too
     } kShape[] = {
         {"pelvis", 1.05f, 1.02f, true}, {"stomach", 0.84f, 0.88f, true}, {"chest", 0.87f, 0.98f, true},
         {"neck", 0.82f, 0.85f, true},   {"arm", 0.84f, 0.84f},           {"thigh", 1.02f, 0.98f},
@@ -104,7 +103,7 @@ Group FitToWoman(Group worn)
     return worn;
 }
 
-// What skins of the same groups have in common.
+// Shared by the skins of the same groups.
 struct Outfit {
     Outfit(const BFXMLTag& tag, const Groups& all, const SkinSource& source)
         : groups(GetText(tag, "groups")), worn(Place(Collect(tag, all), GetText(tag, "arms").IsEmpty())),
@@ -119,7 +118,7 @@ struct Outfit {
         PlacePictures(worn.tubes);
         return worn;
     }
-    std::vector<Tube> Select(const BFString& names, const Groups& all) const // of some of its groups
+    std::vector<Tube> Select(const BFString& names, const Groups& all) const // tubes of the named groups
     {
         std::vector<Tube> tubes;
         const std::vector<BFString> wanted = Split(names, ';'), own = Split(groups, ';');
@@ -144,7 +143,7 @@ struct Outfit {
     SkinLayout layout;
 };
 
-// A texture; also the models that wear it, if it names any. Others may take it in place of their own.
+// Makes a texture, and the models that use it, if any. Other models may use it in place of their own.
 bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Outfit>& last,
                   const DataFolders& folders)
 {
@@ -152,7 +151,7 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Out
     source.ParseXML(tag);
     CheckElements<SkinSource>(tag, {"Piece"});
     if (!last || last->groups != GetText(tag, "groups") || last->layout.GetSize() != int(source.mSize)) {
-        last.reset(); // before there are two of them
+        last.reset(); // frees the memory of the last one first
         last = std::make_unique<Outfit>(tag, groups, source);
     }
     const Outfit& outfit = *last;
@@ -181,12 +180,12 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Out
     return makeModels("models", outfit.worn) && makeModels("women", FitToWoman(outfit.worn));
 }
 
-// What a fallen person consists of. A limb hangs on the one that is named as its parent.
+// A part of the ragdoll. It hangs on the one that is named as its parent.
 struct Limb : DataRecord<Limb> {
     static const Form<Limb> kForm;
 
     BFString mBone, mParent;
-    BFVector3 mFrom, mTo; // in the frame of the bone, like the rest
+    BFVector3 mFrom, mTo; // relative to the bone, like the rest
     float mRadius = 0.1f, mMass = 1;
     BFVector3 mTwist = {0, 0, 1}, mHinge = {0, 1, 0};
     float mSwing = 0.5f, mLeastBend = 0, mMostBend = 0, mTurn = 0.4f;
@@ -211,8 +210,8 @@ constinit const Form<Limb> Limb::kForm = {
 
 std::string MakeRagdoll(const BFXMLTag& tag)
 {
-    // Knees and elbows bend less once he lies there than while he falls, so that no shin stays upright. Were
-    // the others as stiff, he could stay on his knees.
+    // Once a person lies on the ground, knees and elbows bend less than during the fall, so that no shin
+    // stays upright. If the other joints were as stiff, the person could stay on their knees.
     constexpr float kHinge = 0.2f, kStiffness = 0.6f;
     RagdollTemplate ragdoll;
     for (const BFXMLTag& child : tag.Children()) {
@@ -294,7 +293,7 @@ bool ReadPeople(const char* file, Groups& groups, const DataFolders& folders)
 
 bool MakePeople(const DataFolders& folders)
 {
-    Groups groups; // of all files: the later ones know what the earlier ones say
+    Groups groups; // of all files: the later ones use those of the earlier ones
     return WriteDataFile(folders.to / "character/character.skl", MakeBodySkeleton()) &&
            std::ranges::all_of(std::array{"hands.xml", "body.xml", "arms.xml", "worn.xml"},
                                [&](const char* file) { return ReadPeople(file, groups, folders); });

@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr int kBlock = 4; // shadows are so soft that not every pixel needs its own
-// What lies inside of something else is only seen where simpler models differ from the nearest one.
+constexpr int kBlock = 4; // in pixels; shadows are so soft that one value for each block is enough
+// Surfaces inside other tubes are only seen where simpler models differ from the nearest one.
 constexpr float kHidden = 0.12f, kUnhidden = 0.65f;
-constexpr float kUnhiddenSmall = 0.42f; // the inside of collars, which is in the shade
+constexpr float kUnhiddenSmall = 0.42f; // for the inside of collars, which is in the shade
 
 } // namespace
 
@@ -31,7 +31,7 @@ void SkinLayout::FindShadows(const SkinMesh& mesh)
     const SkinShadow shadow(mesh);
     ForEachAtOnce(mSize / kBlock, [&, this](int row) {
         for (int column = 0; column < mSize / kBlock; ++column) {
-            for (int i = 0; i < kBlock * kBlock; ++i) { // the first of them that somebody has
+            for (int i = 0; i < kBlock * kBlock; ++i) { // the first pixel in use
                 const Pixel& pixel =
                     mPixels[std::size_t((row * kBlock + i / kBlock) * mSize + column * kBlock + i % kBlock)];
                 if (pixel.tube) {

@@ -4,26 +4,26 @@
 
 #include <vector>
 
-// Which place on somebody each pixel of his texture shows, and how much light gets there. Skins of the same
-// shape share it.
+// Maps each pixel of a texture to its place on the body, with the ambient light there. Skins of the same
+// shape share a layout.
 class SkinLayout {
 public:
     struct Pixel {
-        const Tube* tube = nullptr; // null: nobody has it
+        const Tube* tube = nullptr; // null: unused
         BFVector3 place, normal;
-        float down = 0, round = 0, girth = 0; // on its tube
+        float down = 0, round = 0, girth = 0; // coordinates on the tube
     };
 
-    // The tubes have to stay where they are. Without shadows they aren't worn together.
+    // Keeps pointers to the tubes. Turn shadows off for tubes that aren't worn together.
     SkinLayout(const SkinMesh& mesh, std::uint32_t size, bool hasShadows = true);
 
-    int GetSize() const { return mSize; } // each way
+    int GetSize() const { return mSize; } // width and height in pixels
     const Pixel& Get(std::size_t i) const { return mPixels[i]; }
     bool AreOfOneTube(std::size_t a, std::size_t b) const
     {
         return mPixels[a].tube && mPixels[a].tube == mPixels[b].tube;
     }
-    float GetOpen(int x, int y) const; // how much of what is around it sees that place; 1: all
+    float GetOpen(int x, int y) const; // ambient light there; 1: nothing blocks it
 
 private:
     void PlaceFace(const SkinMesh& mesh, const SkinFace& face);
@@ -34,5 +34,5 @@ private:
 
     int mSize;
     std::vector<Pixel> mPixels;
-    std::vector<float> mOpen; // of blocks
+    std::vector<float> mOpen; // one for each block of pixels
 };

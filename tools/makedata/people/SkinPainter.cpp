@@ -43,7 +43,7 @@ constinit const Form<SkinSource> SkinSource::kForm = {
 
 namespace {
 
-float GetNoise(const BFVector3& place, float hills) // in a metre
+float GetNoise(const BFVector3& place, float hills) // per metre
 {
     const BFVector3 at = hills * place;
     const BFPerlinNoise& noise = BFPerlinNoise::Get();
@@ -52,12 +52,12 @@ float GetNoise(const BFVector3& place, float hills) // in a metre
 
 using Pixel = SkinLayout::Pixel;
 
-struct Surface { // what is seen there
+struct Surface { // at one pixel
     BFVector3 colour;
-    float height = 0; // over the tube, in metres
+    float height = 0; // above the tube, in metres
 };
 
-// One plate on a tube, and how it changes what lies below it.
+// Paints a patch of a tube over what lies below it.
 class PatchBrush {
 public:
     PatchBrush(const TubePatch& patch, const SkinCloth* cloth)
@@ -90,7 +90,7 @@ private:
         const float right = std::abs(u) - mPatch.mWide / 2 + corner,
                     below = std::abs(v) - mPatch.mHigh / 2 + corner;
         const float inside = corner - std::hypot(std::max(right, 0.0f), std::max(below, 0.0f)) -
-                             std::min(std::max(right, below), 0.0f); // how far from its edge
+                             std::min(std::max(right, below), 0.0f); // distance from the edge
         float cover = GetStep(0, mPatch.mSoft, inside);
         if (mPatch.mFrame > 0) {
             cover *= 1 - GetStep(mPatch.mFrame, mPatch.mFrame + mPatch.mSoft, inside);
@@ -138,7 +138,7 @@ public:
     }
 
 private:
-    struct Look { // of a tube
+    struct Look { // for one tube
         const SkinCloth* cloth;
         std::vector<PatchBrush> patches;
     };
@@ -163,14 +163,14 @@ private:
             }
             for (const TubePatch& patch : tube->mPatches.Items()) {
                 const SkinCloth* const cloth = FindCloth(patch.mCloth);
-                if (cloth || patch.mCloth.IsEmpty()) { // else this skin goes without it
+                if (cloth || patch.mCloth.IsEmpty()) { // otherwise this skin doesn't have the patch
                     look.patches.emplace_back(patch, cloth);
                 }
             }
         }
     }
 
-    template <class Act> void ForEachPixel(Act act) const // that somebody has
+    template <class Act> void ForEachPixel(Act act) const // that is in use
     {
         ForEachAtOnce(mSize, [=, this](int row) {
             const Tube* tube = nullptr;
@@ -207,7 +207,7 @@ private:
         return 1.5f * std::sqrt(hill * hill + 0.01f);
     }
 
-    // By the place on the body: patterns go on from one tube to the next.
+    // Depends on the place on the body: patterns continue from one tube to the next.
     BFVector3 GetColour(const SkinCloth& cloth, const Pixel& pixel) const
     {
         const BFVector3& place = pixel.place;
@@ -234,7 +234,7 @@ private:
         return colour;
     }
 
-    // How high everything around a pixel is: creases lie below that, edges above it.
+    // Averages the heights around each pixel: creases lie below that, edges above it.
     void Blur()
     {
         constexpr int kReach = 5;
@@ -275,7 +275,7 @@ private:
         return MakePixel(colour);
     }
 
-    // How much lighter the slope makes it that leads to the next pixel: light comes from above and in front.
+    // How much the slope to the next pixel brightens this one: light comes from above and in front.
     float GetSlope(std::size_t i, std::size_t step) const
     {
         constexpr BFVector3 kLight = {0.35f, 0, 0.94f};
@@ -288,12 +288,12 @@ private:
                std::max(way.LengthSquared(), 1e-7f);
     }
 
-    // What is next to somebody gets his colour, so that no background shows at his rims.
+    // Spreads the colours into unused pixels, so that no background shows at the edges of tubes.
     void FillBackground()
     {
         constexpr int kRounds = 24;
         std::vector<BFPixel>& pixels = mPicture.pixels;
-        std::vector<int> border; // what got its colour last
+        std::vector<int> border; // pixels that were coloured last
         for (int i = 0; i < int(pixels.size()); ++i) {
             if (pixels[std::size_t(i)].alpha != 0) {
                 border.push_back(i);
@@ -323,7 +323,7 @@ private:
     int mSize;
     std::map<const Tube*, Look> mLooks;
     std::vector<Surface> mSurfaces;
-    std::vector<float> mHeights; // of what is around
+    std::vector<float> mHeights; // averages of the surroundings
     PaintedPicture mPicture;
 };
 

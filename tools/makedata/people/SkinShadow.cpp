@@ -7,7 +7,7 @@ namespace {
 
 constexpr float kCell = 0.05f, kReach = 0.14f; // nothing further away counts
 
-// As many as needed for smooth shadows, and denser where more light comes from: straight ahead.
+// Enough directions for smooth shadows. They are denser straight ahead, where more light comes from.
 std::vector<BFVector3> MakeWays()
 {
     constexpr int kCount = 28;
@@ -40,7 +40,7 @@ SkinShadow::SkinShadow(const SkinMesh& mesh)
         const auto number = std::uint32_t(mTriangles.size());
         mTriangles.push_back(triangle);
         const float longest = std::max({triangle.first.Length(), triangle.second.Length(), kCell});
-        const int steps = int(std::ceil(2 * longest / kCell)); // so close that no cell is missed
+        const int steps = int(std::ceil(2 * longest / kCell)); // dense enough to miss no cell
         for (int i = 0; i <= steps; ++i) {
             for (int j = 0; i + j <= steps; ++j) {
                 std::vector<std::uint32_t>& cell =
@@ -64,7 +64,7 @@ std::size_t SkinShadow::GetCell(const BFVector3& place) const
 
 float SkinShadow::GetDistance(const BFVector3& from, const BFVector3& way) const
 {
-    constexpr float kFaint = 0.6f; // how much lighter that shadow is
+    constexpr float kFaint = 0.6f; // lightens the shadow of what only the nearest model has
     float nearest = kReach;
     std::size_t before = mCells.size();
     for (float along = 0; along < nearest; along += kCell / 2) {
@@ -78,7 +78,7 @@ float SkinShadow::GetDistance(const BFVector3& from, const BFVector3& way) const
             const BFVector3 across = way.Cross(triangle.second), gap = from - triangle.corner;
             const float size = triangle.first.Dot(across);
             const float u = gap.Dot(across) / size;
-            if (u < 0 || u > 1) { // most of them
+            if (u < 0 || u > 1) { // true for most triangles
                 continue;
             }
             const BFVector3 turned = gap.Cross(triangle.first);
@@ -93,7 +93,7 @@ float SkinShadow::GetDistance(const BFVector3& from, const BFVector3& way) const
 
 float SkinShadow::GetOpen(const BFVector3& place, const BFVector3& normal) const
 {
-    constexpr float kOff = 0.004f; // the surface does not hide itself
+    constexpr float kOff = 0.004f; // keeps the surface from shading itself
     static const std::vector<BFVector3> kWays = MakeWays();
     const BFVector3 side = normal.Cross(std::abs(normal.z) < 0.9f ? BFVector3(0, 0, 1) : BFVector3(1, 0, 0))
                                .GetNormalized(),

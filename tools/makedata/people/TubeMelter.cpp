@@ -13,7 +13,7 @@ PlaceKey GetKey(const BFVector3& place)
     return {place.x, place.y, place.z};
 }
 
-// Shares of the corners of a triangle in the point of it that is nearest.
+// Barycentric coordinates of the point in a triangle that is nearest to "at".
 std::array<float, 3> FindInTriangle(const BFVector3& at, const std::array<BFVector3, 3>& corners)
 {
     const BFVector3 first = corners[1] - corners[0], second = corners[2] - corners[0], gap = at - corners[0];
@@ -73,7 +73,7 @@ void TubeMelter::MeltCorner(SkinCorner& corner, const BFVector3& out, const Touc
     if (near <= 0) {
         return;
     }
-    const float share = (1 + touch.distance / reach) / 2; // of its own tube
+    const float share = (1 + touch.distance / reach) / 2; // weight of its own tube
     const BFVector3 way = share * out + (1 - share) * touch.normal;
     corner.position += near * near * reach / 4 / std::max(way.LengthSquared(), 0.4f) * way;
     corner.normal = (share * corner.normal + (1 - share) * touch.normal).GetNormalized();

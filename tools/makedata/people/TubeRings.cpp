@@ -29,7 +29,7 @@ float GetDistance(const PlacedRing& a, const PlacedRing& b)
                       (a.form.y - b.form.y) / 2);
 }
 
-// On the way from one ring to the next, which bends as those around them do but never swings out.
+// A monotone cubic curve between two rings: it bends like the rings around them but never overshoots.
 class RingCurve {
 public:
     RingCurve(const Rings& rings, std::size_t first) : mRings(rings), mFirst(first) {}

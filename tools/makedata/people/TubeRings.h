@@ -2,13 +2,13 @@
 
 #include "tools/makedata/people/Tubes.h"
 
-// Where the rings of a tube are on somebody who stands at rest.
+// Places the rings of a tube on a body at rest.
 
 struct PlacedBone {
     int bone;
-    float side; // -1: on the right, where y is turned round
+    float side; // -1: on the right, where y is mirrored
 };
-PlacedBone FindBone(const BFString& name, bool isRight); // what the source says is the left one
+PlacedBone FindBone(const BFString& name, bool isRight); // sources name only left bones
 BFVector3 Turn(const PlacedBone& bone, const BFVector3& way);
 BFVector3 Place(const PlacedBone& bone, const BFVector3& at);
 
@@ -16,7 +16,7 @@ struct PlacedRing {
     int bone;
     BFVector3 middle;
     BFVector3 form; // deep, wide, square
-    float down;     // how far from the first one, on the tube's surface
+    float down;     // distance from the first ring along the surface
 };
 using Rings = std::vector<PlacedRing>;
 

@@ -20,7 +20,7 @@ TubeSmoother::TubeSmoother(SkinMesh& mesh, std::size_t firstCorner, std::size_t 
 void TubeSmoother::Smooth()
 {
     for (std::size_t i = 0; i < mFacesAt.size(); ++i) {
-        std::vector<int> made; // of this one, a corner for each normal
+        std::vector<int> made; // copies of the corner, one for each normal
         for (const std::size_t face : mFacesAt[i]) {
             const int corner = FindCorner(mFirstCorner + i, GetNormal(i, face), made);
             std::ranges::replace(mMesh.faces[mFirstFace + face].corners, int(mFirstCorner + i), corner);

@@ -2,7 +2,7 @@
 
 #include "tools/makedata/people/Tubes.h"
 
-// Finds the normals of what was added to a mesh last. A corner at a sharp edge becomes several.
+// Computes the normals of what was added to a mesh last. A corner at a sharp edge is split.
 class TubeSmoother {
 public:
     TubeSmoother(SkinMesh& mesh, std::size_t firstCorner, std::size_t firstFace, float edge);
@@ -14,7 +14,7 @@ private:
 
     SkinMesh& mMesh;
     std::size_t mFirstCorner, mFirstFace;
-    float mEdge; // the cosine of its angle
+    float mEdge; // cosine of the angle from which edges are sharp
     std::vector<std::vector<std::size_t>> mFacesAt;
-    std::vector<BFVector3> mWays; // out of each face, as long as it is large
+    std::vector<BFVector3> mWays; // normal of each face, weighted by its area
 };

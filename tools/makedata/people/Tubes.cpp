@@ -109,7 +109,7 @@ bool IsOfArm(int bone)
     return (bone >= kLeftUpperarm && bone <= kLeftHand) || bone >= kRightUpperarm;
 }
 
-// Which way the front of the body is, across the tube.
+// The direction of the body's front, perpendicular to the tube.
 BFVector3 FindFront(int bone, const BFVector3& way)
 {
     const BFVector3 front = IsOfArm(bone)            ? GetRestPose()[bone].rotation.Rotate({0, 0, 1})
@@ -120,7 +120,7 @@ BFVector3 FindFront(int bone, const BFVector3& way)
 
 void FollowJoints(SkinCorner& corner, int bone, const BFVector3& middle)
 {
-    constexpr float kReach = 0.07f; // of a joint
+    constexpr float kReach = 0.07f; // range of a joint's influence
     corner.bones = {bone, bone};
     corner.share = 1;
     const auto follow = [&](int other, int joint) {
@@ -132,7 +132,7 @@ void FollowJoints(SkinCorner& corner, int bone, const BFVector3& middle)
         }
     };
     if (bone == kHead) {
-        return; // it does not bend
+        return; // heads don't bend
     }
     if (kBodyJoints[bone].parent >= 0) {
         follow(kBodyJoints[bone].parent, bone);
@@ -186,7 +186,7 @@ private:
         return round > 0.999f ? round - 1 : round;
     }
 
-    BFVector3 GetWay(std::size_t ring) const // along the tube; rings at its edges may share their middle
+    BFVector3 GetWay(std::size_t ring) const // along the tube; rings at its ends may share their middle
     {
         constexpr float kLeast = 0.015f;
         const std::size_t last = mRings.size() - 1;
@@ -278,24 +278,23 @@ private:
     Rings mRings;
     float mLength;
     int mFirst, mSides;
-    float mOffset; // of the first corner from the front, in sides
+    float mOffset; // angle of the first corner from the front, in sides
 };
 
 void AddTube(SkinMesh& mesh, const Tube& tube, int level, bool isRight)
 {
-    // From how sharp an angle on there is an edge, as its cosine: with few sides round things have such
-    // angles, too.
+    // Cosines of the angles from which edges are sharp. With few sides, round shapes have large angles, too.
     constexpr std::array<float, kDetailLevels> kSharpEdges = {0.45f, 0.2f, -2, -2};
     const std::size_t firstCorner = mesh.corners.size(), firstFace = mesh.faces.size();
     TubeBuilder(mesh, tube, level, isRight).Build();
     TubeSmoother(mesh, firstCorner, firstFace, kSharpEdges[std::size_t(level)]).Smooth();
 }
 
-// In rows, the longest tubes first. False: they have no room.
+// Places the tubes in rows, the longest ones first; false if there is no room.
 bool PlaceInRows(std::vector<Tube>& tubes, const std::vector<BFVector2>& sizes,
                  const std::vector<std::size_t>& order, float scale)
 {
-    constexpr float kGap = 1.0f / 64; // or the colours would mix from afar
+    constexpr float kGap = 1.0f / 64; // otherwise their colours would mix in small mip levels
     float x = 0, y = 0, height = 0;
     for (const std::size_t i : order) {
         const BFVector2 size = sizes[i] * scale;
@@ -333,7 +332,7 @@ void PlacePictures(std::vector<Tube>& tubes)
         scale *= 0.98f;
     }
     for (std::size_t i = 1; i < tubes.size(); ++i) {
-        if (tubes[i].mIsFar) { // it looks like the one before it
+        if (tubes[i].mIsFar) { // shares the texture of the tube before it
             tubes[i].mPicture = tubes[i - 1].mPicture;
         }
     }

@@ -12,13 +12,13 @@ struct TubeRing : DataRecord<TubeRing> {
     static const Form<TubeRing> kForm;
 
     BFString mBone;
-    BFVector3 mAt; // of its middle, against the bone at rest
+    BFVector3 mAt; // its middle, relative to the bone at rest
     float mDeep = 0.1f, mWide = 0.1f;
-    float mSquare = -1;     // 1: a box; below 0: as the tube
-    bool mIsNearby = false; // left out of all models but the nearest
+    float mSquare = -1;     // 1: a box; below 0: like the tube
+    bool mIsNearby = false; // only in the nearest model
 };
 
-// A soft bump or dent: takes along whatever lies in a ball, most of it in the middle.
+// A soft bump or dent: moves all that lies in an ellipsoid, most in its middle.
 struct TubePush : DataRecord<TubePush> {
     static const Form<TubePush> kForm;
 
@@ -26,35 +26,35 @@ struct TubePush : DataRecord<TubePush> {
     BFVector3 mAt, mSize, mBy;
 };
 
-// Creases, which run round the tube. Places on a tube are how far down it they are, and which part of the way
-// round: 0.5 is in front, and 0.25 on the outer side of what there is twice.
+// Creases round the tube. A place on a tube is given by the distance down it, in metres, and the fraction of
+// the way round: 0.5 is in front, and 0.25 on the outer side of tubes that come in pairs.
 struct TubeFolds : DataRecord<TubeFolds> {
     static const Form<TubeFolds> kForm;
 
     float GetHeight(float down, float round) const; // in metres
 
-    float mFrom = 0, mTo = 1; // down the tube
-    float mRound = -1;        // where they are deepest; below 0: they are as deep everywhere
+    float mFrom = 0, mTo = 1; // range along the tube
+    float mRound = -1;        // where they are deepest; below 0: equally deep all round
     float mDeep = 0.005f;
     float mLength = 0.05f; // from one to the next
-    float mSlant = 0;      // how often they go round within a metre
-    float mBend = 1;       // how crooked they are
+    float mSlant = 0;      // turns round the tube per metre
+    float mBend = 1;       // how irregular the creases are
     int mSeed = 0;
 };
 
-// Whatever is sewn on it, and seams: a plate with round corners.
+// Anything sewn on, or a seam: a plate with round corners.
 struct TubePatch : DataRecord<TubePatch> {
     static const Form<TubePatch> kForm;
 
-    BFString mCloth;                // none: that of the tube
+    BFString mCloth;                // empty: that of the tube
     float mDown = 0, mRound = 0.5f; // its middle
     float mHigh = 0.01f, mWide = 0.01f;
     float mTurn = 0; // in degrees
     float mCorner = 0.002f;
-    float mThick = 0.0015f; // below 0 it is pressed in
-    float mSoft = 0.0015f;  // its edge
-    float mFrame = 0;       // how wide its rim is, if it is hollow
-    float mStitch = 0;      // how far a line of thread is inside its edge
+    float mThick = 0.0015f; // below 0: pressed in
+    float mSoft = 0.0015f;  // softness of its edge
+    float mFrame = 0;       // width of the rim, if it is hollow
+    float mStitch = 0;      // distance of the stitching from the edge; 0: none
     bool mIsPaired = false; // also on the other side
     int mCount = 1;
     float mStepDown = 0, mStepRound = 0; // from one to the next
@@ -66,33 +66,33 @@ struct Tube : DataRecord<Tube> {
     BFString mCloth;
     std::int32_t mSides = 8;
     float mSquare = 0;      // 1: a box
-    float mMelts = 0;       // how wide the smooth way is to others of its cloth that melt, too
-    float mFine = 0;        // how far apart rings are nearby, where there are more than the source names
+    float mMelts = 0;       // width of the blend into other tubes of its cloth that melt, too
+    float mFine = 0;        // distance between rings in the nearest model; 0: only those of the source
     bool mIsOpen = false;   // at the ends
-    bool mIsPaired = false; // what the source says is the left one
+    bool mIsPaired = false; // also exists mirrored on the right
     bool mIsSmall = false;  // not seen from far away
     bool mIsNearby = false; // only in the nearest model
-    bool mIsFar = false;    // in all others
-    float mSharp = 1;       // how large its part of the texture is
+    bool mIsFar = false;    // only in the other models
+    float mSharp = 1;       // scale of its part of the texture
     BFArray<TubeRing> mRings;
     BFArray<TubePush> mPushes;
     BFArray<TubeFolds> mFolds;
     BFArray<TubePatch> mPatches;
-    BFRect mPicture = {0, 1, 0, 1}; // its part of the texture, cut open behind; see PlacePictures
+    BFRect mPicture = {0, 1, 0, 1}; // its part of the texture, UV seam at the back; see PlacePictures
 };
 
-// A corner follows its bone; near a joint it follows the bone behind it, too.
+// A corner follows its bone; near a joint it also follows the bone beyond it.
 struct SkinCorner {
     BFVector3 position, normal;
     std::array<int, 2> bones;
-    float share;               // of the first one
-    float down = 0, girth = 0; // on its tube: how far down, and how long the way round is there
+    float share;               // weight of the first bone
+    float down = 0, girth = 0; // distance down its tube, and the tube's girth there
 };
 struct SkinFace {
     std::array<int, 3> corners; // counter-clockwise from outside
     std::array<BFVector2, 3> picture;
     BFString cloth;
-    const Tube* tube = nullptr; // that it is of, if any
+    const Tube* tube = nullptr; // null: not from a tube
     bool isMirrored = false;    // shows the other side's picture
 };
 struct SkinMesh {
@@ -100,7 +100,7 @@ struct SkinMesh {
     std::vector<SkinFace> faces;
 };
 
-constexpr int kDetailLevels = 4; // from all to the least
-// Finds each tube a part of the texture that is all its own. Those of a pair share one.
+constexpr int kDetailLevels = 4; // from full detail to the least
+// Gives each tube its own part of the texture; a pair shares one.
 void PlacePictures(std::vector<Tube>& tubes);
-SkinMesh BuildTubes(const std::vector<Tube>& tubes, int level); // the tubes have to stay where they are
+SkinMesh BuildTubes(const std::vector<Tube>& tubes, int level); // keeps pointers to the tubes

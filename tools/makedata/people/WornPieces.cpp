@@ -13,7 +13,7 @@ BFColor MakeWornColour(const BFVector3& colour)
 
 Mesh::Vertex MakeWornVertex(const SkinCorner& corner, int bone, const BFVector2& texture)
 {
-    constexpr float kScale = 1.11f * kStature; // nobody enlarges it when it is loaded
+    constexpr float kScale = 1.11f * kStature; // the game doesn't scale these models when loading them
     const BonePlace& place = GetRestPose()[std::size_t(bone)];
     const BFQuaternion back = place.rotation.Conjugate();
     return {.position = kScale * back.Rotate(corner.position - place.translation),
@@ -42,7 +42,7 @@ bool MakeWornPiece(const BFXMLTag& tag, const std::vector<Tube>& tubes, const BF
                    const DataFolders& folders)
 {
     const SkinMesh worn = BuildTubes(tubes, 0);
-    CharacterSource source; // has a vertex for each end of a tube's texture
+    CharacterSource source; // splits vertices at UV seams
     source.AddTubes(worn);
     const BFString cloth = GetText(tag, "cloth");
     if (!cloth.IsEmpty() && std::ranges::find(worn.faces, cloth, &SkinFace::cloth) == worn.faces.end()) {

@@ -34,7 +34,7 @@ void Buildings::FillRow()
         }
         next += width * mChance(0.75f, 1.15f) * mSize;
         if (std::abs(next - mRight) < kSlit * mSize) {
-            next = mRight - 1; // or a bright line would stand between the two
+            next = mRight - 1; // prevents a bright line between the two
         }
     }
 }
@@ -100,7 +100,7 @@ void Buildings::AddGasHolder()
 {
     constexpr float kWidth = 150, kHeight = 170, kLine = 3;
     constexpr int kPosts = 9;
-    for (int i = 0; i < kPosts; ++i) { // they stand in a circle
+    for (int i = 0; i < kPosts; ++i) { // the posts stand in a circle
         const float x = kWidth / 2 * (1 - std::cos(std::numbers::pi_v<float> * float(i) / (kPosts - 1)));
         Line({x, 0}, {x, kHeight}, kLine);
     }
@@ -119,7 +119,7 @@ void Buildings::AddWaterTower(float height)
     Box(0, under, kWidth, height);
     Gable(-4, kWidth + 4, height - 1, height + 24);
     Fill({0, under + 1}, {kWidth, under + 1}, {kMiddle + 6, under - 16}, {kMiddle - 6, under - 16});
-    for (const float side : {-1.0f, 0.0f, 1.0f}) { // its legs
+    for (const float side : {-1.0f, 0.0f, 1.0f}) { // the legs
         Line({kMiddle + side * 25, under}, {kMiddle + side * 33, 0}, kLine);
     }
     for (int i = 0; i < 3; ++i) {
@@ -145,6 +145,6 @@ void Buildings::AddCrane(float height)
     for (const float end : {back, tip}) {
         Line({0, height + kTop}, {end * 0.8f, height}, kLine / 2);
     }
-    Box(back - 8, height - 20, back + 8, height);                       // its counterweight
-    Line({tip * 0.7f, height}, {tip * 0.7f, height * 0.6f}, kLine / 2); // and its rope
+    Box(back - 8, height - 20, back + 8, height);                       // the counterweight
+    Line({tip * 0.7f, height}, {tip * 0.7f, height * 0.6f}, kLine / 2); // the rope
 }

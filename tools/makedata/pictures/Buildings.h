@@ -3,16 +3,15 @@
 #include "tools/makedata/Chance.h"
 #include "tools/makedata/pictures/Mask.h"
 
-// A row of old industry, as it stands before the sky. Each kind of building draws itself on a ground of its
-// own, whose x goes to the right from its left corner and whose y goes up; size is the scale of the whole
-// row.
+// A row of old industrial buildings against the sky. Each building is drawn in its own coordinates: x goes to
+// the right from its left corner, y goes up. size is the scale of the whole row.
 class Buildings {
 public:
     Buildings(Chance& chance, int width, int height, float ground, float size, float lampShare);
-    void FillRow(); // with what chance puts there
+    void FillRow(); // with random buildings
 
-    Mask walls, windows, lamps;   // lamps are windows with light
-    std::vector<BFVector2> smoke; // the chimneys from which it rises
+    Mask walls, windows, lamps;   // lamps are lit windows
+    std::vector<BFVector2> smoke; // tops of the smoking chimneys
 
 private:
     void AddHall(float width, float height);
@@ -24,7 +23,7 @@ private:
     void AddWindows(float left, float bottom, float right, float top);
 
     BFVector2 Place(BFVector2 point) const { return {mLeft + point.x * mSize, mGround - point.y * mSize}; }
-    void Fill(BFVector2 a, BFVector2 b, BFVector2 c, BFVector2 d) // the walls
+    void Fill(BFVector2 a, BFVector2 b, BFVector2 c, BFVector2 d) // adds to the walls
     {
         walls.Fill({Place(a), Place(b), Place(c), Place(d)});
     }
@@ -42,6 +41,6 @@ private:
 
     Chance& mChance;
     float mGround, mSize, mLampShare;
-    float mLeft = 0, mRight = 0; // of the building at work
-    float mEnd;                  // of the row
+    float mLeft = 0, mRight = 0; // of the current building
+    float mEnd;                  // right end of the row
 };

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr int kParts = 8; // of a pixel, in both directions
+constexpr int kParts = 8; // subpixels, in both directions
 
-// What one sees of a model that looks to the right, in parts of pixels.
+// A model seen from its right side, in subpixels.
 class SideView {
 public:
     SideView(const ModelSource& model, int width, int height)
@@ -53,7 +53,7 @@ private:
                    : mPoints[std::size_t(y) * std::size_t(mWidth) + std::size_t(x)];
     }
 
-    // Something begins close by on that side, and stands out before it.
+    // Whether something close by on that side is clearly in front of this point.
     bool IsBehind(int x, int y, int right, int down) const
     {
         constexpr float kLeast = 0.0018f; // in units of the world
@@ -83,7 +83,7 @@ private:
         mMiddle = box.GetCenter();
     }
 
-    BFVector3 Project(const BFVector3& place) const // z goes away from the eye
+    BFVector3 Project(const BFVector3& place) const // z is the distance
     {
         return {float(mWidth) / 2 + (place.x - mMiddle.x) * mScale,
                 float(mHeight) / 2 - (place.z - mMiddle.z) * mScale, place.y};
@@ -95,7 +95,7 @@ private:
                         toC = Project(c.position) - from;
         const float area = toB.x * toC.y - toB.y * toC.x;
         if (area == 0) {
-            return; // seen from its edge
+            return; // the triangle is seen edge-on
         }
         const auto [left, right] = std::minmax({0.0f, toB.x, toC.x});
         const auto [top, bottom] = std::minmax({0.0f, toB.y, toC.y});
@@ -127,7 +127,7 @@ private:
 };
 
 struct Cover {
-    float part = 0, tone = 0; // of the pixel, and how bright it is there
+    float part = 0, tone = 0; // covered share of the pixel, and its brightness
 };
 
 Cover GetCover(const SideView& view, int column, int row)
@@ -145,7 +145,7 @@ Cover GetCover(const SideView& view, int column, int row)
     return cover;
 }
 
-// How much of the rim lies at a pixel, which is so wide around all that is covered.
+// How much the rim covers a pixel. It surrounds all that the model covers.
 float GetRim(const std::vector<Cover>& covers, int columns, int column, int row)
 {
     constexpr float kWidth = 1.8f;
@@ -162,7 +162,7 @@ float GetRim(const std::vector<Cover>& covers, int columns, int column, int row)
     return rim;
 }
 
-BFPixel GetPixel(const Cover& cover, float rim) // the white thing over its dark rim
+BFPixel GetPixel(const Cover& cover, float rim) // the white model over its dark rim
 {
     constexpr float kRimAlpha = 0.7f;
     constexpr std::array kRim = {10.0f, 14.0f, 18.0f};

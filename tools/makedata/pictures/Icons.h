@@ -4,6 +4,6 @@
 
 struct ModelSource;
 
-// A thing as one sees it from its right side, as large as fits: white with a dark rim, like all pictures of
-// things, so that it can take any colour. Lines show where one part stands out before another.
+// Draws a model from its right side, as large as fits: white with a dark rim, so that it can be tinted like
+// all icons. Lines show where one part is in front of another.
 PaintedPicture DrawIcon(const ModelSource& model, std::uint32_t width, std::uint32_t height);

@@ -7,7 +7,7 @@ Mask::Mask(int width, int height)
 
 void Mask::Fill(std::initializer_list<BFVector2> corners)
 {
-    constexpr int kParts = 4; // of a row
+    constexpr int kParts = 4; // subdivisions of a row
     const auto [top, bottom] = std::ranges::minmax(corners, {}, &BFVector2::y);
     const int first = std::max(int(top.y), 0), last = std::min(int(bottom.y), mHeight - 1);
     for (int part = first * kParts; part < (last + 1) * kParts; ++part) {

@@ -6,11 +6,11 @@
 #include <initializer_list>
 #include <vector>
 
-// How much of each pixel is covered by shapes. Their borders are smooth.
+// How much of each pixel is covered by shapes, with smooth borders.
 class Mask {
 public:
     Mask(int width, int height);
-    void Fill(std::initializer_list<BFVector2> corners); // of a convex shape
+    void Fill(std::initializer_list<BFVector2> corners); // the shape must be convex
     void Box(float left, float top, float right, float bottom);
     float Get(float x, float y) const
     {

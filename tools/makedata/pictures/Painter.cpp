@@ -47,7 +47,7 @@ namespace {
 
 constexpr const char* kFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
 
-// The same number from 0 to 1 for the same place.
+// A random number from 0 to 1 that is always the same for a place and seed.
 float GetRandom(int x, int y, int seed)
 {
     std::uint32_t n =
@@ -62,7 +62,7 @@ float GetNoise(const PictureLayer& layer, float x, float y)
     float sum = 0, weight = 0, level = 1;
     int columns = int(layer.mColumns), rows = int(layer.mRows);
     for (int i = 0; i < layer.mDetail; ++i, columns *= 2, rows *= 2, level /= 2) {
-        const auto height = [&](int column, int row) { // which makes both borders fit together
+        const auto height = [&](int column, int row) { // wraps round, so that the texture tiles
             return GetRandom(column % columns, row % rows, layer.mSeed + i);
         };
         sum += level * GetHills(x * float(columns), y * float(rows), height);
@@ -71,7 +71,7 @@ float GetNoise(const PictureLayer& layer, float x, float y)
     return sum / weight;
 }
 
-// How far a point lies inside a convex or hollow outline; negative outside.
+// How far a point lies inside an outline, which may be concave; negative outside.
 float GetDepth(const std::vector<BFVector2>& outline, const BFVector2& point)
 {
     float nearest = 1e9f;
@@ -117,7 +117,7 @@ public:
             return GetStep(mLayer.mFrom, mLayer.mTo,
                            GetNoise(mLayer, x + (0.5f - mLayer.mX), y + (mLayer.mY - 0.5f)) -
                                GetLoss({x * mWidth, y * mHeight}));
-        case Cracks: // where the hills are half as high as they can be
+        case Cracks: // where the noise is near its middle value
             return 1 - GetStep(mLayer.mFrom, mLayer.mTo, std::abs(GetNoise(mLayer, x, y) - 0.5f));
         case Tiles:
             return GetTile(x, y);
@@ -145,15 +145,15 @@ public:
     }
 
 private:
-    float GetInside(float depth) const // in pixels
+    float GetInside(float depth) const // depth in pixels
     {
         const float whole = GetStep(0, mLayer.mEdge, depth);
         return mLayer.mGap == 0 ? whole
                                 : whole * (1 - GetStep(mLayer.mGap, mLayer.mGap + mLayer.mEdge, depth));
     }
 
-    // A pixel belongs to the stone whose middle is nearest. Layers with as many columns and rows have the
-    // same stones, whatever their seeds.
+    // A Voronoi pattern: a pixel belongs to the stone whose middle is nearest. Layers with equal columns and
+    // rows have the same stones, whatever their seeds.
     float GetStone(float x, float y) const
     {
         const int columns = int(mLayer.mColumns), rows = int(mLayer.mRows);
@@ -161,7 +161,7 @@ private:
         float nearest = 1e9f, next = nearest, cover = 0;
         for (int row = top - 1; row <= top + 1; ++row) {
             for (int column = left - 1; column <= left + 1; ++column) {
-                const auto getRandom = [&](int seed) { // which makes both borders fit together
+                const auto getRandom = [&](int seed) { // wraps round, so that the texture tiles
                     return GetRandom((column + columns) % columns, (row + rows) % rows, seed);
                 };
                 const BFVector2 middle = {(float(column) + getRandom(-1)) * mWidth / mLayer.mColumns,
@@ -179,7 +179,7 @@ private:
         return cover * GetStep(mLayer.mGap / 2, mLayer.mGap / 2 + mLayer.mEdge, (next - nearest) / 2);
     }
 
-    // How thin noise and stones are there: 1 outside of their outline, if they have one.
+    // How much noise and stones thin out: 1 outside their outline, if they have one.
     float GetLoss(const BFVector2& point) const
     {
         return mOutline.empty() ? 0 : 1 - GetStep(0, mLayer.mFray, GetDepth(mOutline, point));
@@ -198,7 +198,7 @@ private:
                (1 - mLayer.mVary * GetRandom(column, row, mLayer.mSeed));
     }
 
-    // In the middle of its place and as high as that.
+    // Draws the text centred at mX and mY, and mHeight high.
     void DrawText()
     {
         mText.resize(std::size_t(mWidth * mHeight));

@@ -8,8 +8,8 @@
 
 // Pictures as assets/sample-src/pictures*.xml describe them.
 
-// One brush stroke over the whole picture: its shape says where it covers what is there already. Places and
-// lengths are parts of the picture's width or height, but edge, gap and relief count pixels.
+// A layer over the whole picture; its shape says where it covers those below. Places and lengths are
+// fractions of the picture's width or height, but edge, gap, fray and relief are in pixels.
 struct PictureLayer : DataRecord<PictureLayer> {
     static const Form<PictureLayer> kForm;
     enum class Shape : std::uint32_t {
@@ -29,21 +29,21 @@ struct PictureLayer : DataRecord<PictureLayer> {
     Shape mShape = Shape::Plain;
     BFVector3 mColor{}; // 0 to 255; in the file "RRGGBB"
     float mAmount = 1;  // 1 hides what is below; 0 leaves only the relief
-    float mRelief = 0;  // how far it stands out
-    float mFade = 0;    // makes the picture itself transparent by so much
-    float mThin = 0;    // takes away so much of what is left of it
+    float mRelief = 0;  // height above the layers below
+    float mFade = 0;    // transparency that it gives to the picture
+    float mThin = 0;    // fraction of the remaining opacity that it removes
 
-    float mColumns = 1, mRows = 1; // of tiles, or of the largest hills of noise
-    float mShift = 0;              // of every other row, in tiles
-    float mVary = 0;               // how unlike the tiles are
-    int mDetail = 4;               // sizes of hills
-    float mFrom = 0, mTo = 1;      // heights of the noise where the stroke begins and is whole
+    float mColumns = 1, mRows = 1; // of tiles, or of the coarsest noise
+    float mShift = 0;              // offset of every other row, in tiles
+    float mVary = 0;               // variation between tiles
+    int mDetail = 4;               // octaves of noise
+    float mFrom = 0, mTo = 1;      // noise values where the layer begins and is opaque
     float mX = 0.5f, mY = 0.5f, mWidth = 1, mHeight = 1;
-    float mEdge = 1, mGap = 0; // softness; between tiles, or the line that is all there is of a box or spot
-    float mFray = 1;           // from the outline inwards, noise and stones are thinner over so many pixels
+    float mEdge = 1, mGap = 0; // softness; gap between tiles, or line width of a hollow shape (0: filled)
+    float mFray = 1;           // pixels over which noise and stones thin out towards their outline
     BFString mPoints, mText;
     int mSeed = 0;
-    BFVector2 mPointUnit = {1, 1}; // what a point counts, as a part of the picture
+    BFVector2 mPointUnit = {1, 1}; // size of a unit in mPoints, as a fraction of the picture
 };
 template <>
 inline constexpr Vocabulary kVocabulary<PictureLayer::Shape> = {
@@ -53,12 +53,12 @@ struct HexColor : ByType {
     static void Parse(const BFString& text, BFVector3& color);
 };
 
-BFPixel MakePixel(const BFVector3& colour); // of parts up to 255
+BFPixel MakePixel(const BFVector3& colour); // components up to 255
 
 struct PaintedPicture {
     std::uint32_t width, height;
     std::vector<BFPixel> pixels;
-    std::vector<float> relief{}; // how far each pixel stands out, in pixels
+    std::vector<float> relief{}; // height of each pixel, in pixels
 
     std::span<const std::uint8_t> GetBytes() const
     {
@@ -69,10 +69,10 @@ struct PaintedPicture {
 PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t width, std::uint32_t height);
 
 struct TextureUse {
-    bool adds = false;        // is drawn as light
-    float framePeriod = 0;    // in seconds, of all frames; 0: they don't follow each other
-    float turn = 0;           // on what it covers, in degrees a second
-    std::uint32_t detail = 0; // the more, the less it loses where textures are kept small
+    bool adds = false;        // additive blending
+    float framePeriod = 0;    // seconds for all frames; 0: not animated
+    float turn = 0;           // rotation in degrees a second
+    std::uint32_t detail = 0; // the higher, the less it loses at low texture quality
 };
 std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels,
                         const TextureUse& use = {}); // a .bfb file

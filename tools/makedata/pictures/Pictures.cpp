@@ -25,13 +25,13 @@ struct PictureSource : DataRecord<PictureSource> {
     std::uint32_t mWidth = 0, mHeight = 0;
     BFVector3 mTint = {255, 255, 255}; // 255 leaves a colour as it is
     bool mBlends = false;
-    bool mMipLevels = true; // not for what is always seen at its own size
+    bool mMipLevels = true; // off for pictures that are always shown at full size
     std::uint32_t mFrames = 1, mPerRow = 1;
-    float mPeriod = 0; // of all frames, in seconds
+    float mPeriod = 0; // seconds for all frames
     float mTurn = 0;   // degrees a second
     bool mAdds = false;
     PictureUse mUse = PictureUse::Colours;
-    BFString mModel; // of models.xml, which it shows in place of layers
+    BFString mModel; // of models.xml; shown in place of layers
 };
 constinit const Form<PictureSource> PictureSource::kForm = {
     .fields{
@@ -68,7 +68,7 @@ std::string MakeBitmap(const PaintedPicture& picture, bool isJpeg)
     return file.str();
 }
 
-// An icon of black and white, whose lowest row comes first.
+// A black and white icon; its lowest row comes first.
 std::string MakeIcon(const PaintedPicture& picture)
 {
     constexpr std::uint16_t kIcon = 1, kOne = 1;
@@ -81,7 +81,7 @@ std::string MakeIcon(const PaintedPicture& picture)
             rows[y * rowSize + x / 8] |= std::uint8_t(isWhite ? 0x80 >> x % 8 : 0);
         }
     }
-    const std::vector<std::uint8_t> hidden(rows.size()); // no point is
+    const std::vector<std::uint8_t> hidden(rows.size()); // all pixels are opaque
     const std::string body = Bytes(kHeader, picture.width, 2 * picture.height, kOne, kOne,
                                    std::vector<std::uint32_t>(6), kBlack, kWhite, rows, hidden);
     return Bytes(std::uint16_t(0), kIcon, kOne, std::uint8_t(picture.width), std::uint8_t(picture.height),
@@ -94,7 +94,7 @@ std::pair<int, int> GetPair(const BFXMLTag& tag, const char* attribute) // "64;3
     return {ParseInt(parts.front()), ParseInt(parts.back())};
 }
 
-// Each piece needs a place of its own in the picture.
+// Pieces must not overlap or leave the picture.
 bool ArePiecesApart(const std::vector<const BFXMLTag*>& pieces, const PictureSource& picture)
 {
     std::vector<bool> isTaken(std::size_t(picture.mWidth) * picture.mHeight);
@@ -127,7 +127,7 @@ void Insert(const PaintedPicture& part, std::size_t left, std::size_t top, Paint
     }
 }
 
-// For materials that let a surface look deep: which way it faces, or in the alpha how high it is.
+// For materials that make a surface look deep: a normal map, or a height map in the alpha.
 void ShowRelief(PictureUse use, PaintedPicture& picture)
 {
     const auto toByte = [](float part) {
@@ -149,7 +149,7 @@ void ShowRelief(PictureUse use, PaintedPicture& picture)
     }
 }
 
-// A part of the picture with layers of its own, whose places and lengths are pixels.
+// A part of the picture with layers of its own, whose places and lengths are in pixels.
 void PaintPiece(const BFXMLTag& tag, PaintedPicture& picture)
 {
     const auto [left, top] = GetPair(tag, "at");
@@ -158,7 +158,7 @@ void PaintPiece(const BFXMLTag& tag, PaintedPicture& picture)
     std::vector<PictureLayer> layers;
     for (const BFXMLTag& child : tag.Children()) {
         PictureLayer& layer = layers.emplace_back();
-        layer.mX *= across; // what the source doesn't say stays as it is
+        layer.mX *= across; // keeps the defaults if the source doesn't set them
         layer.mWidth *= across;
         layer.mY *= down;
         layer.mHeight *= down;
@@ -173,7 +173,7 @@ void PaintPiece(const BFXMLTag& tag, PaintedPicture& picture)
     Insert(piece, std::size_t(left), std::size_t(top), picture);
 }
 
-// A layer on its way from what it is in the first frame to what it has become by the end.
+// Interpolates a layer between the first frame and the end.
 PictureLayer Mix(PictureLayer layer, const PictureLayer& last, int frame, float part)
 {
     using L = PictureLayer;
@@ -186,7 +186,7 @@ PictureLayer Mix(PictureLayer layer, const PictureLayer& last, int frame, float 
     return layer;
 }
 
-// The frames of an effect stand in rows.
+// Places the frames of an effect in rows.
 PaintedPicture PaintFrames(const BFXMLTag& tag, const PictureSource& source)
 {
     const std::uint32_t rows = (source.mFrames + source.mPerRow - 1) / source.mPerRow;
@@ -255,7 +255,7 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
     image.SetFromPixels(picture.GetBytes(), picture.width, picture.height, 4,
                         blends ? BFB::Format::A8R8G8B8 : BFB::Format::R8G8B8);
 
-    constexpr std::uint32_t kVersion = 5; // the first that says how a texture blends
+    constexpr std::uint32_t kVersion = 5; // the first version with blend settings
     std::ostringstream file;
     WriteBytes(file, std::array{kVersion, picture.width, picture.height, 8u, 8u, 8u, blends ? 8u : 0u});
     const auto write = [&file](std::span<const std::uint8_t> bytes) {
@@ -278,7 +278,7 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
     return file.str();
 }
 
-// A picture and its copies, each of a thing of its own.
+// Draws a picture and its copies, each showing another model.
 static bool MakeIcons(const BFXMLTag& tag, const PictureSource& first, const BFXMLTag& models,
                       const DataFolders& folders)
 {
@@ -335,9 +335,9 @@ static bool MakePicture(const BFXMLTag& tag, const BFXMLTag& models, const DataF
         PictureSource source = first;
         source.ParseXML(*copy);
         const std::size_t shared = layers.size();
-        for (const BFXMLTag& own : copy->Children()) { // over the others
+        for (const BFXMLTag& own : copy->Children()) { // painted over the shared ones
             PictureLayer& layer = layers.emplace_back();
-            layer.mPoints = GetText(*copy, "points"); // the outline of all that have none of their own
+            layer.mPoints = GetText(*copy, "points"); // the default outline
             layer.ParseXML(own);
         }
         const bool isWritten = write(source);

@@ -9,9 +9,9 @@ namespace {
 
 constexpr int kWidth = Skyline::kWidth, kHeight = Skyline::kHeight;
 constexpr float kShore = 748;                   // where the water begins; all lengths are pixels
-constexpr float kLamp = 0.97f, kFacade = 0.03f; // how light windows are, and how much lighter dark ones
+constexpr float kLamp = 0.97f, kFacade = 0.03f; // brightness of lit windows, and what dark ones add to walls
 
-// Hills between random heights, in several sizes.
+// Value noise in several octaves.
 class Hills {
 public:
     explicit Hills(Chance& chance)
@@ -49,9 +49,9 @@ public:
     std::vector<std::uint8_t> Paint();
 
 private:
-    struct Row { // of buildings, all equally far away
+    struct Row { // buildings at the same distance
         float size, ground, tone, mist;
-        float lamps; // how many of the windows are lit
+        float lamps; // share of lit windows
     };
 
     void PaintSky();
@@ -87,7 +87,7 @@ void SkylinePainter::PaintSky()
         const float height = 1 - y / kShore;
         const float glow = GetGlow(x, y, 330);
         const float air = 0.56f - 0.30f * GetStep(0, 1, height) + 0.42f * glow;
-        // Clouds lie in banks that seem closer together further away.
+        // Cloud banks seem closer together further away.
         const float depth = 1 / (height + 0.16f);
         const float bank = mHills(x / 520 * (0.6f + depth * 0.2f) + depth, depth * 2.4f + y / 260);
         const float cloud = GetStep(0.62f - 0.3f * mClouds, 0.86f - 0.2f * mClouds, bank);
@@ -165,7 +165,7 @@ void SkylinePainter::PaintQuay()
 void SkylinePainter::Finish()
 {
     Cover(0, kHeight, [this](float x, float y, float old) {
-        const float haze = 0.10f * GetGlow(x, y, 220); // light in the air, also before what is near
+        const float haze = 0.10f * GetGlow(x, y, 220); // light in the air, also in front of near things
         const float corner = std::hypot(x / kWidth - 0.56f, (y / kHeight - 0.52f) * 0.8f);
         return (old + haze) * (1 - 0.55f * GetStep(0.32f, 0.80f, corner)) + mChance(-0.006f, 0.006f);
     });

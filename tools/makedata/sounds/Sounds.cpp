@@ -52,7 +52,7 @@ void CopyAttributes(BFXMLTag& to, std::span<const char* const> names, const BFXM
     }
 }
 
-// Players of every language hear the same sounds; without files of their own they would hear none.
+// All languages have the same sounds, but each needs its own files.
 bool WriteForAllLanguages(const std::filesystem::path& folder, const std::string& file,
                           const std::string& text)
 {
@@ -65,7 +65,7 @@ bool WriteForAllLanguages(const std::filesystem::path& folder, const std::string
 
 using Voices = std::map<std::string, SpeechVoice>;
 
-class BankMaker { // one bank: its recordings, and how the game finds them
+class BankMaker { // a sound bank: its recordings and their description for the game
 public:
     BankMaker(const BFXMLTag& tag, const Voices& voices) : mTag(tag), mVoices(voices)
     {
@@ -87,7 +87,7 @@ public:
                 resource.AddAttributeInt("Index", HasOwnFiles() ? 0 : int(i));
                 const BFString volume = GetText(event, "Volume", GetText(mTag, "Volume", "0"));
                 resource.AddAttributeInt("Volume", std::min(std::atoi(volume.GetText()) + louder, 0));
-                if (IsStream() && !mLipSync[i].empty()) { // only streams move a mouth
+                if (IsStream() && !mLipSync[i].empty()) { // only streams have lip sync
                     resource.AddAttribute("LipSync", mLipSync[i]);
                 }
             }
@@ -114,7 +114,7 @@ public:
     }
 
 private:
-    using Range = std::pair<std::size_t, std::size_t>; // the first recording, and the one behind the last
+    using Range = std::pair<std::size_t, std::size_t>; // the first recording, and the one after the last
 
     bool IsStream() const { return GetText(mTag, "IsStream") == "true"; }
     bool HasOwnFiles() const { return GetText(mTag, "BankMode") == "1"; }
@@ -164,7 +164,7 @@ private:
 
     const BFXMLTag& mTag;
     const Voices& mVoices;
-    std::vector<std::string> mWavs, mLipSync; // in the bank's order; only speech has a text for the mouth
+    std::vector<std::string> mWavs, mLipSync; // in the bank's order; only speech has lip sync
     std::map<std::string, Range> mRanges;     // by event
 };
 
@@ -185,7 +185,7 @@ bool MakeSounds(const DataFolders& folders)
         return false;
     }
     const std::filesystem::path folder = folders.to / "audio";
-    constexpr int kLouderSteps = 5; // what the sample mod changes
+    constexpr int kLouderSteps = 5; // in decibels, for the sample mod
     BFXMLWriter events("Project"), modEvents("Project");
     BFXMLTag& banks = events.GetRoot()->AddChild(BFXMLTag::Create("SoundBanks"));
     BFXMLTag& modBanks = modEvents.GetRoot()->AddChild(BFXMLTag::Create("SoundBanks"));

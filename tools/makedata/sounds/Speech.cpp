@@ -16,7 +16,7 @@ int AddBlock(short* samples, int count, espeak_EVENT* events)
         std::transform(samples, samples + count, std::back_inserter(spoken),
                        [](short sample) { return float(sample) / 32768; });
     }
-    return 0; // go on
+    return 0; // continue
 }
 
 std::vector<float> RunEspeak(const SpeechVoice& voice, std::string_view text)
@@ -34,7 +34,7 @@ std::vector<float> RunEspeak(const SpeechVoice& voice, std::string_view text)
     return spoken;
 }
 
-void Trim(std::vector<float>& voice) // to what is heard, as loud as can be
+void Trim(std::vector<float>& voice) // removes silence at both ends and normalises the volume
 {
     const auto isHeard = [](float value) { return std::abs(value) > 0.02f; };
     voice.erase(std::find_if(voice.rbegin(), voice.rend(), isHeard).base(), voice.end());
@@ -46,7 +46,7 @@ void Trim(std::vector<float>& voice) // to what is heard, as loud as can be
     std::ranges::transform(voice, voice.begin(), [=](float value) { return 0.9f * value / loudest; });
 }
 
-// A narrow band, pressed hard, between the click of the key and the hiss when it is let go.
+// A narrow, overdriven band between the click of the transmit key and the hiss on its release.
 void SendByRadio(std::vector<float>& voice)
 {
     Chance chance(int(voice.size()));
@@ -62,7 +62,7 @@ void SendByRadio(std::vector<float>& voice)
     }
 }
 
-void Shout(std::vector<float>& voice) // across a yard
+void Shout(std::vector<float>& voice) // sounds like a shout across a yard
 {
     BandFilter bright(kRate, 0.8f);
     PassFilter high(kRate, 200);
@@ -111,7 +111,7 @@ std::vector<std::int16_t> Speak(const SpeechVoice& voice, std::string_view text)
 
 std::string GetLipSync(const std::vector<std::int16_t>& speech)
 {
-    constexpr int kOpen = 0x70, kNarrow = 0x50, kSilent = 0x30; // by how often the sound changes its sign
+    constexpr int kOpen = 0x70, kNarrow = 0x50, kSilent = 0x30; // chosen by the number of zero crossings
     constexpr std::size_t kStep = kSpeechRate / 10;
     std::string keys;
     for (std::size_t at = 0; at < speech.size(); at += kStep) {

@@ -8,14 +8,14 @@ struct SpeechVoice : DataRecord<SpeechVoice> { // as assets/sample-src/sounds.xm
     static const Form<SpeechVoice> kForm;
 
     BFString mName;
-    BFString mEspeak = "en-us"; // its name there, and a variant: en-us+m3
+    BFString mEspeak = "en-us"; // espeak-ng's name for it, and a variant: en-us+m3
     std::int32_t mSpeed = 170, mPitch = 50;
     bool mRadio = false, mShout = false;
 };
 
 constexpr int kSpeechRate = 22050;
 
-// Spoken by espeak-ng. Empty when that fails.
+// Uses espeak-ng; returns nothing if that fails.
 std::vector<std::int16_t> Speak(const SpeechVoice& voice, std::string_view text);
 
 // How the mouth moves: a shape and how far it is open, for each tenth of a second.

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr float kSilence = 0.001f; // what is left of a sound after its decay
+constexpr float kSilence = 0.001f; // remaining level after the decay
 
 template <class Visit> void ForEachWord(std::string_view text, Visit visit)
 {
@@ -22,7 +22,7 @@ template <class Visit> void ForEachWord(std::string_view text, Visit visit)
     }
 }
 
-class Wander { // strays slowly between -1 and 1, and comes back at the end
+class Wander { // slow noise from -1 to 1 that loops
 public:
     Wander(int seed, float length) : mKnots(std::size_t(std::max(length * 1.5f, 2.0f)))
     {
@@ -43,7 +43,7 @@ private:
     float mStep;
 };
 
-class Painter { // mixes notes into a block that may be a loop
+class Painter { // mixes notes into a buffer that may loop
 public:
     Painter(std::size_t frames, int rate, int channels, bool loop)
         : mRate(float(rate)), mChannels(std::size_t(channels)), mFrames(frames), mLoop(loop),
@@ -66,7 +66,7 @@ public:
         }
     }
 
-    // Each echo changes the ear. The second round of a loop hears the echoes of the first.
+    // Each echo swaps the stereo channels. A loop needs a second round to include the echoes of the first.
     void AddEcho(float level, float seconds)
     {
         const std::size_t delay = std::size_t(seconds * mRate);
@@ -152,7 +152,7 @@ private:
             return time / layer.mAttack;
         }
         const float fall = std::max(time - layer.mAttack - hold, 0.0f) / decay;
-        return std::pow(kSilence, fall) - kSilence * fall; // ends at nothing
+        return std::pow(kSilence, fall) - kSilence * fall; // ends at exactly 0
     }
 
     float mRate;
@@ -164,7 +164,7 @@ private:
 
 float GetNotePitch(std::string_view name) // "A4" is 440 Hz; 0 for a pause
 {
-    static constexpr std::string_view kNames = "C D EF G A B"; // by semitones
+    static constexpr std::string_view kNames = "C D EF G A B"; // the index is the semitone
     const std::size_t step = kNames.find(name.substr(0, 1));
     if (name.size() < 2 || step == std::string_view::npos) {
         return 0;

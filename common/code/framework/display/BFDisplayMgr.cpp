@@ -18,7 +18,7 @@
 namespace {
 
 constexpr const char* kTitle = "Q7:Brimwall";
-constexpr std::uint32_t kAllFeatures = 0x1F; // but reflections, which have an option
+constexpr std::uint32_t kAllFeatures = 0x1F; // except reflections, which have an option
 
 BFRef<BFDisplayMgr> gDisplayMgr;
 
@@ -65,7 +65,7 @@ int BFDisplayMgr::InitDisplay(bool forceWindowed)
         mFullScreen = false;
     }
     if (!CreateGameWindow() || !CreateRenderer()) {
-        CloseWindows(); // or they would cover what tells it
+        CloseWindows(); // or they would cover the error message
         return -1;
     }
     CreateSceneCamera();
@@ -232,7 +232,7 @@ void BFDisplayMgr::Notify(std::int32_t what)
     if (what == 0) {
         ClearScene();
         if (mRenderer) {
-            mRenderer->GetTextureMemory().EvictTextures(false); // those still in use come back
+            mRenderer->GetTextureMemory().EvictTextures(false); // textures still in use are reloaded
         }
     }
 }
@@ -242,7 +242,7 @@ void BFDisplayMgr::ClearScene()
     ClearModelCache();
     mSceneRoot->ReleaseAllChildren();
     mSceneLights.clear();
-    mCamera.mRoom = nullptr; // the map goes too
+    mCamera.mRoom = nullptr; // rooms are deleted with the map
 }
 
 void BFDisplayMgr::Release()
@@ -256,7 +256,7 @@ void BFDisplayMgr::Release()
 
 void BFDisplayMgr::CloseWindows()
 {
-    mRenderer.reset(); // it draws into one of them
+    mRenderer.reset(); // it draws into one of the windows
     for (SDL_Window* const window : mWindows) {
         win::DestroyWindow(window);
     }

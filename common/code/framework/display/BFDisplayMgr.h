@@ -17,11 +17,11 @@ class BFGroupNode;
 class BFLightNode;
 struct SDL_Window;
 
-// Owns what the game is seen through: the window to play in, those that cover the other monitors in full
-// screen, the renderer, and the cameras for the world and for what is drawn over it.
+// Owns the game window, the windows that cover the other monitors in full screen, the renderer, and the
+// cameras for the world and the overlay.
 class BFDisplayMgr : public BFRunnable {
 public:
-    static BFDisplayMgr* Instance(); // made on the first call
+    static BFDisplayMgr* Instance(); // creates the instance on the first call
     static BFDisplayMgr* Get();
     static void Destroy();
     ~BFDisplayMgr() override;
@@ -29,32 +29,32 @@ public:
     virtual int InitDisplay(bool forceWindowed); // 0 or -1
 
     SDL_Window* GetWindow() const { return mWindow; } // null before InitDisplay
-    int GetWidth() const { return mWidth; }           // of the picture, in pixels
+    int GetWidth() const { return mWidth; }           // picture size in pixels
     int GetHeight() const { return mHeight; }
     BFDirect3DRenderer* GetRenderer() const { return mRenderer.get(); }
 
     BFSceneCamera& GetCamera() { return mCamera; }
     BFCamera& GetOverlayCamera() { return mOverlayCamera; }
-    const BFDrawBatchList& GetGlowingParts() const { return mBatchList; } // of the last picture
-    // Things that are seen wherever the camera is, and the lights that fall on them. They stay until the
+    const BFDrawBatchList& GetGlowingParts() const { return mBatchList; } // from the last frame
+    // Objects that move with the camera, such as the player's hands, and their lights. They stay until the
     // scene is cleared.
     BFGroupNode& GetSceneRoot() const { return *mSceneRoot; }
     std::vector<BFRef<BFLightNode>>& GetSceneLights() { return mSceneLights; }
-    void SetViewport(int left, int top, int right, int bottom); // of both cameras, in pixels
+    void SetViewport(int left, int top, int right, int bottom); // for both cameras, in pixels
     void ResizeViewport() { SetViewport(0, 0, mWidth, mHeight); }
 
-    bool BeginFrame(); // false: there is nothing to draw on
+    bool BeginFrame(); // false if there is nothing to draw on
     virtual void EndFrame();
     std::uint32_t GetSceneCounter() const; // frames so far
-    bool TakeScreenshot() const; // to the next free "ScreenShot0.jpg" or ".bmp" of the working folder
+    bool TakeScreenshot() const; // writes the next free "ScreenShot0.jpg" or ".bmp" in the working folder
 
-    // A tree of nodes from a ".pob" file; null when it can't be read. With the cache the file is read once,
-    // and each caller gets a copy. Marked models are shared by all copies; plain ones take no light of their
+    // Loads a tree of nodes from a ".pob" file; null if it can't be read. With the cache, the file is only
+    // read once and each caller gets a clone. Clones share marked models. Plain models aren't lit by their
     // room.
     BFRef<BFGroupNode> LoadModel(const BFString& name, bool marksModels, bool usesCache, bool isPlain);
     void ClearModelCache();
 
-    void Notify(std::int32_t what) override; // 0: the scene is cleared too
+    void Notify(std::int32_t what) override; // 0 also clears the scene
     void Release() override;
     const char* GetName() const override { return "Display"; }
     std::uint16_t GetClassID() const override { return 33; }
@@ -89,9 +89,9 @@ private:
     bool mShowsFrameRate = false;
     BFSceneCamera mCamera;
     BFCamera mOverlayCamera;
-    BFSortedDrawQueue mDrawQueue; // of the scene camera, like the next
+    BFSortedDrawQueue mDrawQueue; // of the scene camera, like mBatchList
     BFDrawBatchList mBatchList;
     BFRef<BFGroupNode> mSceneRoot;
     std::vector<BFRef<BFLightNode>> mSceneLights;
-    std::vector<BFRef<BFGroupNode>> mModelCache; // named by their files
+    std::vector<BFRef<BFGroupNode>> mModelCache; // named after their files
 };

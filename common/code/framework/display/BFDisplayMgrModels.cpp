@@ -7,7 +7,7 @@
 
 namespace {
 
-// While it exists, all that is loaded goes into the draw group of what stays as bright as it is.
+// While it exists, all loaded models go into the plain draw group, which isn't affected by lights.
 class PlainLoad {
 public:
     explicit PlainLoad(bool isPlain) : mBefore(gForcedSubMeshMode)

@@ -1,4 +1,4 @@
-// Pictures of the screen in numbered files.
+// Screenshots in numbered files.
 #include "common/code/framework/display/BFDisplayMgr.h"
 
 #include "common/code/core/BFBitmapFile.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int kLastNumber = 98; // is written again and again once all are taken
+constexpr int kLastNumber = 98; // overwritten once all numbers are used
 
 bool gSavesBitmaps = false;
 
@@ -35,7 +35,7 @@ std::string FindFreeName()
     }
 }
 
-// What has been drawn ends before the picture does: its last column goes on.
+// Repeats the last drawn column up to the padded width.
 void FillBeyond(std::span<std::uint8_t> pixels, std::size_t width, std::size_t columns)
 {
     constexpr std::size_t kPixel = 4;
@@ -54,7 +54,7 @@ bool BFDisplayMgr::CaptureScreen(BFBitmapFile& picture) const
         return false;
     }
     const int width = mRenderer->GetBackBufferWidth(), height = mRenderer->GetBackBufferHeight();
-    const std::uint32_t columns = (std::uint32_t(width) + 3) / 4 * 4; // the picture has a multiple of 4
+    const std::uint32_t columns = (std::uint32_t(width) + 3) / 4 * 4; // padded to a multiple of 4
     std::vector<std::uint8_t> pixels(std::size_t(columns) * std::uint32_t(height) * 4);
     gfx::Device& device = mRenderer->GetDevice();
     if (device.Read(*device.GetBackBuffer(), nullptr, pixels.data(), columns * 4, true) != gfx::Result::Ok) {

@@ -1,6 +1,6 @@
 #pragma once
 
-// Where the pointer may go, in pixels of the display. The edges belong to it.
+// The area that the pointer is confined to, in display pixels, including its edges.
 class BFScreenRegion {
 public:
     static void Set(int left, int top, int right, int bottom);

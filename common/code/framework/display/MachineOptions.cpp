@@ -15,9 +15,9 @@ BFBaseOptions::Hardware GetHardware()
                                         .pixelShaderVersion = caps.pixelShaderVersion,
                                         .maxAnisotropy = caps.maxAnisotropy};
     const std::vector<win::Monitor> monitors = win::GetMonitors();
-    if (caps.hasCard && !monitors.empty()) { // the processor has enough to do with less
-        constexpr int kFinest = 1080; // rows; with many more nobody could read the display over a mission
-        const int pixels = std::max(monitors[0].height / kFinest, 1); // for one of the picture
+    if (caps.hasCard && !monitors.empty()) { // software rendering is too slow for more
+        constexpr int kFinest = 1080;        // rows; with many more the HUD would be too small to read
+        const int pixels = std::max(monitors[0].height / kFinest, 1); // monitor pixels per picture pixel
         hardware.displayWidth = monitors[0].width / pixels;
         hardware.displayHeight = monitors[0].height / pixels;
     }

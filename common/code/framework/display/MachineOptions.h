@@ -2,5 +2,5 @@
 
 #include "common/code/framework/BFBaseOptions.h"
 
-// What the options for pictures depend on, once there is a display.
+// The hardware that the default graphics options depend on. Needs an initialised display.
 BFBaseOptions::Hardware GetHardware();

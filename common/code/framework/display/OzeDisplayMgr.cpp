@@ -46,7 +46,7 @@ int OzeDisplayMgr::InitHandlers()
         {kMsgStartPlay, &OzeDisplayMgr::HandleStartPlay},
         {kMsgCycleRenderMode, &OzeDisplayMgr::HandleCycleRenderMode},
         {kMsgFreezeWorld, &OzeDisplayMgr::HandleFreezeWorld},
-        {kMsgResetMission, &OzeDisplayMgr::KeepTexturesOfPeople, 1}, // while the people are still there
+        {kMsgResetMission, &OzeDisplayMgr::KeepTexturesOfPeople, 1}, // before the people are deleted
         {kMsgGameStateChanged, &OzeDisplayMgr::HandleStateChange},
         {kMsgGameLoading, &OzeDisplayMgr::ShowLoadingNotice},
         {kMsgToggleFirstPersonModel, &OzeDisplayMgr::HandleToggleFirstPersonModel},
@@ -72,11 +72,11 @@ void OzeDisplayMgr::Notify(std::int32_t what)
     mHasPlayBegun = false;
     BFCharacterDataMgr::ClearCharacters();
     if (mWaypointIcon) {
-        mWaypointIcon->SetAnimSetting3(true, true); // starts again
+        mWaypointIcon->SetAnimSetting3(true, true); // restarts it
     }
 }
 
-// Who loads a game meets the same people again, and their textures take long to read.
+// Loading a saved game usually needs the same people's textures again, which take long to read.
 void OzeDisplayMgr::KeepTexturesOfPeople(const BFGameMessage&)
 {
     if (BFMapScene::Get()) {
@@ -95,7 +95,7 @@ void OzeDisplayMgr::HandleStateChange(const BFGameMessage&)
 
 void OzeDisplayMgr::Release()
 {
-    mWaypointIcon = {}; // before the renderer
+    mWaypointIcon = {}; // must go before the renderer
     mKeptTextures.clear();
     BFCharacterDataMgr::ClearCharacters();
     BFDisplayMgr::Release();
@@ -136,7 +136,7 @@ void OzeDisplayMgr::ApplyTextureDetail(BFPerformanceType type, int detail)
     }
 }
 
-// Each mode says what appears in mirrors, with the bits that BFRenderer::SetRenderOptions goes by.
+// Each mode selects what mirrors show. See BFRenderer::SetRenderOptions for the bits.
 void OzeDisplayMgr::SetReflectionMode(int mode)
 {
     struct Change {
@@ -198,8 +198,8 @@ void OzeDisplayMgr::SetDisplayMode(int width, int height)
 
 std::pair<int, int> OzeDisplayMgr::GetMenuSize(int width, int height, bool isFullScreen)
 {
-    const int fits = std::min(width / kLeastMenuWidth, height / kLeastMenuHeight); // so many times
-    if (fits > 0) { // letters stay sharp when each of their pixels covers a whole number of the monitor's
+    const int fits = std::min(width / kLeastMenuWidth, height / kLeastMenuHeight); // how often menus fit
+    if (fits > 0) { // text stays sharp if each picture pixel covers a whole number of monitor pixels
         const int pixels = isFullScreen ? fits : 1;
         return {width / pixels, height / pixels};
     }
@@ -208,7 +208,7 @@ std::pair<int, int> OzeDisplayMgr::GetMenuSize(int width, int height, bool isFul
     return {int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale))};
 }
 
-// What the picture is stretched over: in full screen the monitor.
+// The size that the picture is stretched to: in full screen the monitor's.
 std::pair<int, int> OzeDisplayMgr::GetCoveredSize()
 {
     const std::vector<win::Monitor> monitors = win::GetMonitors();
@@ -244,12 +244,12 @@ void OzeDisplayMgr::SetMissionMode()
     if (GetRenderer()->IsWindowed()) {
         const std::vector<win::Monitor> monitors = win::GetMonitors();
         const bool fits = !monitors.empty() && options.mDisplayWidth < monitors[0].width &&
-                          options.mDisplayHeight < monitors[0].height; // with its frame
+                          options.mDisplayHeight < monitors[0].height; // room for the window frame
         SetDisplayMode(fits ? options.mDisplayWidth : width, fits ? options.mDisplayHeight : height);
         return;
     }
     const float scale = std::max(float(options.mDisplayWidth) / float(width),
-                                 float(options.mDisplayHeight) / float(height)); // no side gets shorter
+                                 float(options.mDisplayHeight) / float(height)); // neither side gets shorter
     SetDisplayMode(int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale)));
 }
 
@@ -272,9 +272,9 @@ void OzeDisplayMgr::HandleDeviceLost()
     }
     BFDirect3DRenderer& renderer = *GetRenderer();
     mIsResetting = true;
-    renderer.GetTextureMemory().EvictTextures(false); // nothing could bring back what has been drawn
+    renderer.GetTextureMemory().EvictTextures(false); // keeps render targets, which can't be reloaded
     renderer.Resize3DEnvironment();
-    if (renderer.GetCaps().hasCard) { // else each is read when it is drawn again
+    if (renderer.GetCaps().hasCard) { // otherwise each is loaded when it is drawn again
         for (const BFPerformanceType type : {BFPerformanceType::Effect, BFPerformanceType::Character,
                                              BFPerformanceType::Interface, BFPerformanceType::Level}) {
             renderer.GetSurfaceManager().PreloadTextures(type);
@@ -299,7 +299,7 @@ void OzeDisplayMgr::EndFrame()
 
 void OzeDisplayMgr::HandleTakeScreenshot(const BFGameMessage&)
 {
-    mWantsScreenshot = true; // of the next whole picture
+    mWantsScreenshot = true; // taken by EndFrame, once the picture is complete
 }
 
 void OzeDisplayMgr::HandleWindowFocus(const BFGameMessage& message)
@@ -314,7 +314,7 @@ void OzeDisplayMgr::HandleWindowActivation(const BFGameMessage& message)
     if (!GetRenderer() || !message.Read(mIsInFront)) {
         return;
     }
-    if (std::exchange(mIsAbsenceTold, false) && mIsInFront) { // what tells it is still to come
+    if (std::exchange(mIsAbsenceTold, false) && mIsInFront) { // the deferred message hasn't arrived yet
         DispatchMessageToLocal(kMsgWindowActivation, true);
     }
     if (mIsInFront) {

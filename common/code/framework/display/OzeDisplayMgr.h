@@ -13,16 +13,16 @@ class BFSurface;
 class BFXformObject;
 enum class BFPerformanceType : std::uint8_t;
 
-// What people walk on; decals and steps go by it.
+// A surface that people walk on. Decals and footsteps depend on it.
 struct SurfaceMaterialRecord {
     std::uint32_t id;
 };
 
-// The game's display: follows the player's options and the state of the device, and draws the world as each
-// player sees it.
+// The game's display: applies the player's options, handles device resets and draws the world for each
+// player.
 class OzeDisplayMgr : public BFDisplayMgr {
 public:
-    static OzeDisplayMgr* Create(); // the one there is, made on the first call
+    static OzeDisplayMgr* Create(); // creates the instance on the first call
     static OzeDisplayMgr* Get();
 
     int InitDisplay(bool forceWindowed) override;
@@ -30,27 +30,27 @@ public:
     void ApplyBrightness();
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
-    void SetMenuMode();    // for screens that need room
-    bool SuitsMenus();     // as it is: they have room, and letters that one can read
-    void SetMissionMode(); // as large as the player has chosen: in full screen in the monitor's shape
-    // At least 1024 x 768, in the shape of the window. In full screen the picture is stretched over it.
+    void SetMenuMode();    // for screens that need a minimum size
+    bool SuitsMenus();     // whether the current mode has that size, and readable text
+    void SetMissionMode(); // the size chosen by the player; in full screen with the monitor's aspect ratio
+    // At least 1024 x 768, with the window's aspect ratio. In full screen the picture is stretched to the
+    // monitor.
     static std::pair<int, int> GetMenuSize(int width, int height, bool isFullScreen);
-    void SetSplitViewport(int view, int viewCount); // on a shared screen
-    // The model itself, also of a ".pob" file that holds one. The first caller gets the one in the cache, the
-    // others copies.
+    void SetSplitViewport(int view, int viewCount); // for a split screen
+    // Loads a single model, also from a ".pob" file. The first caller gets the cached model, later ones get
+    // copies.
     BFRef<BFModelNode> GetModel(const BFString& name, bool isPlain, bool isShared);
-    void HandleDeviceLost(); // resets the device when it needs that and allows it
+    void HandleDeviceLost(); // resets the device if necessary and possible
     void EndFrame() override;
     void Notify(std::int32_t what) override;
     void Release() override;
 
-    // Where a player looks from. What is set takes effect with RefreshCamera, which also finds what is in
-    // view.
+    // The player's camera. Changes take effect with RefreshCamera, which also finds what is in view.
     float GetCameraFOV() { return GetCamera().mFieldOfView; }
     void SetCameraFOV(float radians) { GetCamera().mFieldOfView = radians; }
-    float GetCameraZoom(); // how much larger things are than to the bare eye
-    float GetViewZoom(std::size_t view) const { return mViewZooms[view]; } // in the last picture
-    bool MayBeSeen(const BFSphere& sphere); // for what is only worth making then
+    float GetCameraZoom(); // magnification compared with the naked eye
+    float GetViewZoom(std::size_t view) const { return mViewZooms[view]; } // in the last frame
+    bool MayBeSeen(const BFSphere& sphere); // to skip creating things out of view
     BFVector3 GetCameraPosition() { return GetCamera().mEye; }
     void SetCameraPosition(const BFVector3& position) { GetCamera().mEye = position; }
     void SetCameraOrientation(const BFQuaternion& rotation)
@@ -60,55 +60,55 @@ public:
     void SetCameraLookDirection(const BFVector3& local) { GetCamera().mLookDirection = local; }
     void SetCameraUpVector(const BFVector3& local) { GetCamera().mUp = local; }
     void SetCameraRoom(BFRoom* room) { GetCamera().mRoom = room; }
-    void SetCameraScene() { GetCamera().mRoom = nullptr; } // in the map that is loaded now, in no room yet
+    void SetCameraScene() { GetCamera().mRoom = nullptr; } // in the current map, but in no room yet
     float GetNearPlane() { return GetCamera().mNear; }
     float GetFarPlane() { return GetCamera().mFar; }
     void SetNearPlane(float distance) { GetCamera().mNear = distance; }
     void SetFarPlane(float distance) { GetCamera().mFar = distance; }
-    void FitCameraToWindow(bool full); // false: the viewport stays
+    void FitCameraToWindow(bool full); // false keeps the viewport
     void ResetCamera();
     void RefreshCamera();
-    struct BoatMotion { // for maps that are a ship
+    struct BoatMotion { // rocks the view on maps with a ship
         bool isOn = false;
-        float roll = 0, heading = 0; // radians: how far it leans, and which way
+        float roll = 0, heading = 0; // in radians: angle and direction of the roll
         float period = 1;            // seconds
         float lift = 0;
     };
     void SetBoatMotion(const BoatMotion& motion) { mBoatMotion = motion; }
-    const BoatMotion& GetBoatMotion() const { return mBoatMotion; } // for whoever stands on it
+    const BoatMotion& GetBoatMotion() const { return mBoatMotion; }
 
-    // Out of which one looks. It is hidden, but one sees oneself in mirrors. Null: there is none.
+    // The body of the player whose view is drawn. It is hidden except in mirrors. May be null.
     void SetOwnBody(BFXformObject* body) { mOwnBody = body; }
 
-    // After RefreshCamera: draws the map as one of the players sees it. On a shared screen the views follow
-    // each other, from 0 on.
+    // Draws the map for one player; needs RefreshCamera first. On a split screen, the views must be drawn in
+    // order, starting with 0.
     void RenderScene(bool keepsPanels, int view, int viewCount);
-    // The part of the effects in the picture of a view, in the order in which they are called. Any may be
-    // empty.
+    // Callbacks that draw the effects of a view, in the order in which they are called. Any may be empty.
     struct SceneHooks {
-        std::function<void(const BFSceneCamera& camera)> update; // once a frame, however many look on
+        std::function<void(const BFSceneCamera& camera)> update; // once a frame, not once per view
         std::function<void(const BFSceneCamera& camera)> beginView;
-        std::function<void(BFSceneCamera& camera)> draw;     // in each image, mirrors too: onto what stands
-        std::function<void(BFSceneCamera& camera)> drawLate; // over what one sees through
+        std::function<void(BFSceneCamera& camera)> draw;         // onto static geometry, also in mirrors
+        std::function<void(BFSceneCamera& camera)> drawLate;     // over transparent parts
         std::function<void(BFSceneCamera& camera)> drawOverlays; // over the whole view
-        std::function<void(BFSceneCamera& camera)> drawOnHands;  // and over the weapon in them
+        std::function<void(BFSceneCamera& camera)> drawOnHands;  // over the player's hands and weapon
         std::function<void()> endView;
-        std::function<void(BFSceneCamera& camera)> drawScreen; // over all; see DrawScreenEffects
+        std::function<void(BFSceneCamera& camera)> drawScreen; // over everything; see DrawScreenEffects
     };
     void SetSceneHooks(SceneHooks hooks) { mSceneHooks = std::move(hooks); }
-    // Over the whole picture, and the weapons in it. On a split screen each view has had its own before.
+    // Draws effects over the whole picture, including the weapons. On a split screen, RenderScene has already
+    // drawn those of each view.
     void DrawScreenEffects();
     bool HasActiveSky() const;
     void SetFog(int view, bool isOn, int red, int green, int blue, float start, float end, float density);
     BFColor GetFogColor(int view) const { return mFogs[std::size_t(view)].color; }
 
-    bool ShowsFirstPersonModel() const { return mShowsFirstPersonModel; } // the weapon in his hands
+    bool ShowsFirstPersonModel() const { return mShowsFirstPersonModel; } // the player's hands and weapon
 
-    // Shows where the player has sent his team.
+    // Marks where the player has sent the team.
     void ShowWaypointIcon(bool show);
     void SetWaypointIconPosition(const BFVector3& point);
 
-    // For trees of nodes that move by themselves. A track is one of the ways in which they can.
+    // For trees of animated nodes. Each track is one of their animations.
     static void AdvanceNodeAnimations(BFXformObject& node, float time, bool evenHidden);
     static void GetAnimationLength(BFXformObject& node, float& length, float& longest, std::uint32_t track);
     static BFAnimatedXform* FindAnimationSet(BFXformObject& node); // the first one, or null
@@ -118,18 +118,18 @@ public:
     static void SaveNodeStates(std::ostream& out, BFXformObject& node);
     static void LoadNodeStates(std::istream& in, BFXformObject& node);
     static void ApplyColorToGeometry(BFXformObject& node, const BFColor& color);
-    // What the simulation wants to know of the lights right below a node of the map.
+    // Called for the lights directly below a node of the map.
     using NodeCallback = void (*)(BFXformObject& node);
     void SetNodeCallbacks(NodeCallback first, NodeCallback second) { mNodeCallbacks = {first, second}; }
     void CallNodeCallbacks(const BFGroupNode& node) const;
 
-    static const SurfaceMaterialRecord& GetSurfaceMaterial(std::uint32_t id); // 0 to 82; else the first
+    static const SurfaceMaterialRecord& GetSurfaceMaterial(std::uint32_t id); // 0 to 82; otherwise the first
 
 protected:
     int InitHandlers() override;
 
 private:
-    struct Fog { // of a view
+    struct Fog { // of one view
         bool isOn = false;
         BFColor color;
         float start = 0, end = 100, density = 1;
@@ -149,7 +149,7 @@ private:
     void DrawFrameRate();
 
     std::pair<int, int> GetCoveredSize(); // in pixels
-    std::pair<int, int> GetMenuSize();    // of their picture there
+    std::pair<int, int> GetMenuSize();    // size of the menu picture that is stretched to it
     void HandleTakeScreenshot(const BFGameMessage& message);
     void HandleWindowFocus(const BFGameMessage& message);
     void HandleWindowActivation(const BFGameMessage& message);
@@ -161,19 +161,19 @@ private:
     void HandleFreezeWorld(const BFGameMessage& message);
     void ShowLoadingNotice(const BFGameMessage& message); // a saved game is about to be read
     void HandleToggleFirstPersonModel(const BFGameMessage& message);
-    void PauseForOthers() const; // the player has gone to another window
+    void PauseForOthers() const; // the player has switched to another window
 
-    bool mIsInFront = true; // of other programs' windows
+    bool mIsInFront = true; // the game window is active
     bool mHasPlayBegun = false;
-    bool mIsAbsenceTold = false; // with the next update, to those whom the mission's start has reset
+    bool mIsAbsenceTold = false; // a deferred message reports the inactive window
     bool mIsResetting = false;
     bool mWantsScreenshot = false;
     bool mShowsFirstPersonModel = true;
-    bool mIsMissionNew = false; // nothing of it has been drawn
-    int mRenderMode = 2;        // of BFDirect3DRenderer
+    bool mIsMissionNew = false; // nothing of it has been drawn yet
+    int mRenderMode = 2;        // see BFDirect3DRenderer::SetRenderMode
     float mFrameRate = 0, mCountedTime = 0;
     int mCountedFrames = 0;
-    std::vector<BFRef<BFSurface>> mKeptTextures; // from the end of a mission until the next one is seen
+    std::vector<BFRef<BFSurface>> mKeptTextures; // from the end of a mission to the next one's first frame
     std::array<Fog, 2> mFogs;
     std::array<float, 2> mViewZooms = {1, 1};
     BFXformObject* mOwnBody = nullptr;

@@ -1,4 +1,4 @@
-// Where a player looks from.
+// The player's camera.
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -12,7 +12,7 @@ float OzeDisplayMgr::GetCameraZoom()
     return std::tan(OzeGameConstants::kFieldOfView / 2) / std::tan(GetCameraFOV() / 2);
 }
 
-// On a split screen the camera is where one of the players looks from.
+// On a split screen the camera has the view of only one player, so nothing can be ruled out.
 bool OzeDisplayMgr::MayBeSeen(const BFSphere& sphere)
 {
     return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen) ||

@@ -1,4 +1,4 @@
-// What is drawn over the world.
+// Overlays on the world.
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeInputContext.h"
@@ -25,7 +25,7 @@ void OzeDisplayMgr::LoadWaypointIcon()
     std::vector<BFModelNode*> models;
     CollectModels(*mWaypointIcon, models);
     for (BFModelNode* const model : models) {
-        IgnoreDepth(*model); // also seen through walls
+        IgnoreDepth(*model); // visible through walls
     }
     mWaypointIcon->SetNormalVision(true);
     mWaypointIcon->SetAnimSetting1(true);
@@ -65,7 +65,7 @@ void OzeDisplayMgr::DrawWaypointIcon()
 
 void OzeDisplayMgr::DrawFrameRate()
 {
-    constexpr float kPeriod = 0.5f; // seconds; each frame's own rate could not be read
+    constexpr float kPeriod = 0.5f; // seconds; the rate of single frames would be unreadable
     if (const float time = BFClockMgr::Get()->GetFrameTime(); time > 0) {
         mCountedTime += time;
         ++mCountedFrames;
@@ -88,7 +88,7 @@ void OzeDisplayMgr::ShowLoadingNotice(const BFGameMessage&)
 {
     constexpr std::uint32_t kLoading = TextId(103, 32);
     PostToLocalSlot(kMsgShowHudText, kLoading);
-    PostToLocalSlot(kMsgUpdateUi); // nothing is drawn meanwhile
+    PostToLocalSlot(kMsgUpdateUi); // nothing is drawn during the load
 }
 
 void OzeDisplayMgr::HandleToggleFirstPersonModel(const BFGameMessage& message)
@@ -106,8 +106,8 @@ void OzeDisplayMgr::PauseForOthers() const
     }
 }
 
-// Who has gone while the mission was loading comes back to its first moment, after what its script begins
-// with.
+// If the player left the window while the mission was loading, reports this again after the script's start,
+// so that the game waits at the mission's first moment.
 void OzeDisplayMgr::HandleStartPlay(const BFGameMessage&)
 {
     mHasPlayBegun = true;
@@ -117,7 +117,7 @@ void OzeDisplayMgr::HandleStartPlay(const BFGameMessage&)
     }
 }
 
-// A cut-scene: bars above and below the picture take the place of the display.
+// In a cut-scene, letterbox bars replace the HUD.
 void OzeDisplayMgr::HandleFreezeWorld(const BFGameMessage& message)
 {
     bool isFrozen = false;

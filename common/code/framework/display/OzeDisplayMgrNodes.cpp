@@ -1,4 +1,4 @@
-// For trees of nodes that move by themselves.
+// Trees of animated nodes.
 #include "common/code/animation/BFAnimatedXform.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Calls the visitor for the node and all below, each group before its children.
+// Calls the visitor for the node and all its descendants, parents first.
 template <class Visitor> void VisitTree(BFXformObject& node, const Visitor& visit)
 {
     visit(node);
@@ -51,8 +51,8 @@ void OzeDisplayMgr::AdvanceNodeAnimations(BFXformObject& node, float time, bool 
     }
 }
 
-// Raises both: an endless track makes the first one the largest number, and the second still tells how long
-// it takes once.
+// Raises both lengths if necessary. An endless track sets length to the largest float, while longest is the
+// duration of a single run.
 void OzeDisplayMgr::GetAnimationLength(BFXformObject& node, float& length, float& longest,
                                        std::uint32_t track)
 {
@@ -70,7 +70,7 @@ void OzeDisplayMgr::GetAnimationLength(BFXformObject& node, float& length, float
             start = animated->GetClip(track).firstTime;
             end = animated->GetClip(track).lastTime;
         }
-        if (end <= start || timing.speed == 0) { // has no keys, or stands still
+        if (end <= start || timing.speed == 0) { // no keys, or no movement
             return;
         }
         constexpr LoopMode kOnceToo{4};
@@ -112,7 +112,7 @@ bool OzeDisplayMgr::GetLastTrackKey(BFXformObject& node, std::uint32_t track, BF
     return !keys.empty();
 }
 
-// Hidden ones too: what is hidden may have changed when the game is loaded.
+// Includes hidden nodes, as different ones may be hidden when the game is loaded.
 void OzeDisplayMgr::SaveNodeStates(std::ostream& out, BFXformObject& node)
 {
     VisitAnimated(node, [&](BFAnimatedXform& each) {

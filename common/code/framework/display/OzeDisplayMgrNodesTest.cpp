@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kEndless = std::numeric_limits<float>::max();
 
-// Two tracks: in one it moves from 0 to 8 along x within 4 seconds, in the other it turns within 2.
+// The first track moves the door from x = 0 to 8 in 4 seconds, the second turns it in 2 seconds.
 BFRef<BFAnimatedXform> MakeDoor(LoopMode loop)
 {
     std::stringstream stream;
@@ -52,7 +52,7 @@ struct Gate { // a group with two doors
     BFRef<BFAnimatedXform> doors[2] = {MakeDoor(LoopMode::Once), MakeDoor(LoopMode::Once)};
 };
 
-TEST(OzeDisplayMgrNodes, TellHowLongTheyMove)
+TEST(OzeDisplayMgrNodes, ReportAnimationLengthsAndTracks)
 {
     const struct {
         LoopMode loop;
@@ -74,13 +74,13 @@ TEST(OzeDisplayMgrNodes, TellHowLongTheyMove)
     EXPECT_EQ(OzeDisplayMgr::FindAnimationSet(*CreateSceneNode()), nullptr);
 
     BFQuaternion end;
-    EXPECT_FALSE(OzeDisplayMgr::GetLastTrackKey(*gate.doors[0], 0, end)); // does not turn
+    EXPECT_FALSE(OzeDisplayMgr::GetLastTrackKey(*gate.doors[0], 0, end)); // this track has no rotations
     EXPECT_FALSE(OzeDisplayMgr::GetLastTrackKey(*gate.root, 1, end));
     EXPECT_TRUE(OzeDisplayMgr::GetLastTrackKey(*gate.doors[0], 1, end));
     EXPECT_NEAR(end.Rotate({1, 0, 0}).x, std::cos(1.0f), 0.001f);
 }
 
-TEST(OzeDisplayMgrNodes, MoveUnlessHiddenAndGoOnAfterLoading)
+TEST(OzeDisplayMgrNodes, HiddenOnesRestAndLoadedOnesContinue)
 {
     const Gate gate(LoopMode::Once), loaded(LoopMode::Once);
     OzeDisplayMgr::AdvanceNodeAnimations(*gate.root, 1, false);
@@ -103,7 +103,7 @@ TEST(OzeDisplayMgrNodes, MoveUnlessHiddenAndGoOnAfterLoading)
     EXPECT_EQ(loaded.GetX(), std::pair(7.0f, 6.0f));
 }
 
-TEST(OzeDisplayMgrNodes, ShowTheirLightsToTheSimulation)
+TEST(OzeDisplayMgrNodes, CallbacksGetOnlyLightsDirectlyBelow)
 {
     static std::string calls;
     OzeDisplayMgr& display = *OzeDisplayMgr::Create();
@@ -117,7 +117,7 @@ TEST(OzeDisplayMgrNodes, ShowTheirLightsToTheSimulation)
     BFDisplayMgr::Destroy();
 }
 
-TEST(OzeDisplayMgrNodes, StandOnOneOf83Materials)
+TEST(OzeDisplayMgrNodes, UnknownSurfaceMaterialsFallBackToTheFirst)
 {
     for (const auto& [id, expected] : {std::pair(82, 82u), std::pair(83, 0u), std::pair(-1, 0u)}) {
         EXPECT_EQ(OzeDisplayMgr::GetSurfaceMaterial(std::uint32_t(id)).id, expected);

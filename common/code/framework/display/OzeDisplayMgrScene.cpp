@@ -1,4 +1,4 @@
-// Draws the map as the players see it.
+// Draws the map for each player.
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeGameConstants.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Where the mirrors are in their picture, which is a whole one, whatever part of the screen the player has.
+// The area of the mirrors in the reflected picture, which has the full screen size even for a split view.
 BFRect GetMirrorPixels(const BFRect& mirrors, const BFRect& viewport, const BFRect& whole)
 {
     const float scaleX = whole.maxX / (viewport.maxX - viewport.minX);
@@ -24,14 +24,14 @@ BFRect GetMirrorPixels(const BFRect& mirrors, const BFRect& viewport, const BFRe
             std::floor((mirrors.maxY - viewport.minY) * scaleY) + 1};
 }
 
-// Not a puddle, in which he would see his own feet from below.
+// Whether the image shows the player's own body. Puddles don't, as they would show the feet from below.
 bool ShowsWhoLooks(const SceneImage& image)
 {
-    constexpr float kMostLean = 0.7f; // 45 degrees
+    constexpr float kMostLean = 0.7f; // cosine of 45 degrees
     return image.reflects && std::abs(image.plane.normal.z) < kMostLean;
 }
 
-// Flags wave, steam rises. In the rooms that this player sees, also what may only now come into his view.
+// Animates furniture such as flags and steam. In visible rooms, also what is out of view but may move in.
 void AdvanceFurniture(const BFMapScene& scene)
 {
     for (const std::unique_ptr<Actor>& actor : scene.GetActors()) {
@@ -69,10 +69,10 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     mViewZooms[GetCamera().mPlayer] = GetCameraZoom();
     GetCamera().Apply();
     if (std::exchange(mIsMissionNew, false)) {
-        mKeptTextures.clear(); // but for those that people here have, too
+        mKeptTextures.clear(); // textures of people in the new mission stay loaded
         WarmUp();
     }
-    if (viewCount > 1) { // on its part of the screen, all is in other places
+    if (viewCount > 1) { // screen positions differ in a split view
         ShowBodyForPass();
         scene->BuildSceneImages(GetCamera());
         HideBodyAfterPass();
@@ -88,7 +88,7 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     for (std::size_t i = 0; i < scene->GetImages().size(); ++i) {
         DrawPass(scene->NextImageToDraw(), mFogs[std::size_t(view) % mFogs.size()]);
     }
-    renderer.SetRenderMode(2); // the interface stays as it is
+    renderer.SetRenderMode(2); // the interface is always drawn normally
     if (mSceneHooks.drawOverlays) {
         mSceneHooks.drawOverlays(GetCamera());
     }
@@ -96,7 +96,7 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     if (mSceneHooks.endView) {
         mSceneHooks.endView();
     }
-    if (viewCount > 1) { // else they wait until the picture is done
+    if (viewCount > 1) { // otherwise drawn once the picture is complete
         GetCamera().Apply();
         DrawScreenEffects();
     }
@@ -112,7 +112,7 @@ void OzeDisplayMgr::DrawScreenEffects()
     }
 }
 
-// Once a frame, however many look on.
+// Called once a frame, not once per view.
 void OzeDisplayMgr::AdvanceScene()
 {
     const BFClockMgr& clock = *BFClockMgr::Get();
@@ -123,7 +123,7 @@ void OzeDisplayMgr::AdvanceScene()
     }
 }
 
-// Else the picture would stand still when a door opens, until all that is behind has been loaded.
+// Draws everything once, so that opening a door doesn't stall the game while what is behind it is loaded.
 void OzeDisplayMgr::WarmUp()
 {
     BFDirect3DRenderer& renderer = *GetRenderer();
@@ -134,7 +134,7 @@ void OzeDisplayMgr::WarmUp()
     camera.EndCollect();
     camera.EndListener();
     if (renderer.GetFeatures() & BFRenderer::kReflections) {
-        renderer.BeginMirrorPicture(); // its memory
+        renderer.BeginMirrorPicture(); // allocates its memory
         renderer.EndMirrorPicture();
     }
     renderer.Clear(gfx::ClearTarget | gfx::ClearDepth | gfx::ClearStencil, 0);
@@ -178,7 +178,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     const bool isMirror = scene.GetImages()[image].IsMirror();
     const BFRect part = camera.mPart, viewport = camera.mViewport;
     const BFRect whole = {0, float(renderer.GetBackBufferWidth()), 0, float(renderer.GetBackBufferHeight())};
-    if (isMirror) { // most are small, and the rest of their picture would cost as much as the view itself
+    if (isMirror) { // most are small, while a full picture would cost as much as the view itself
         const BFRect pixels = GetMirrorPixels(scene.GetImages()[image].mirrorRect, viewport, whole);
         show({pixels.minX / whole.maxX, pixels.maxX / whole.maxX, pixels.minY / whole.maxY,
               pixels.maxY / whole.maxY},
@@ -199,7 +199,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
         mSceneHooks.draw(camera);
     }
     camera.EndCollect();
-    camera.EndListener(); // last, because one sees through these things
+    camera.EndListener(); // last, as these things are transparent
     if (showsBody) {
         HideBodyAfterPass();
     }
@@ -220,7 +220,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     renderer.SetFog({});
 }
 
-// What a player holds before his eyes. Neither walls nor smoke get between, and a scope does not magnify it.
+// Draws the player's hands and weapon. Walls and smoke never cover them, and a scope doesn't magnify them.
 void OzeDisplayMgr::DrawHands()
 {
     if (GetSceneRoot().GetChildren().empty()) {
@@ -258,6 +258,6 @@ void OzeDisplayMgr::DrawHands()
 void OzeDisplayMgr::HandleCycleRenderMode(const BFGameMessage& message)
 {
     if (bool isPressed; message.Read(isPressed) && isPressed) {
-        mRenderMode = (mRenderMode + 2) % 3; // shows less each time, and then all again
+        mRenderMode = (mRenderMode + 2) % 3; // shows less each time, then everything again
     }
 }

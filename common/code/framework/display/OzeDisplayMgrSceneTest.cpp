@@ -17,7 +17,7 @@
 
 namespace {
 
-// The sample data with the sample map and its models, which are made with the tests.
+// The sample data with the sample map and its models, which are built together with the tests.
 struct MapFolder : SampleFolder {
     MapFolder()
     {
@@ -69,7 +69,7 @@ protected:
     gfx::Picture Draw(int viewCount)
     {
         mDisplay.BeginFrame();
-        mDisplay.GetRenderer()->SetColorWriteMask(true, true, true, false); // else the picture has holes
+        mDisplay.GetRenderer()->SetColorWriteMask(true, true, true, false); // or the picture has holes
         for (int view = 0; view < viewCount; ++view) {
             mDisplay.RefreshCamera();
             mBody->SetHidden(true);
@@ -99,17 +99,17 @@ std::ptrdiff_t CountLit(const gfx::Picture& picture)
     return std::ranges::count_if(picture.argb, IsLit);
 }
 
-TEST_F(OzeDisplayMgrSceneTest, DrawsWhatEachPlayerSees)
+TEST_F(OzeDisplayMgrSceneTest, DrawsTheViewOfEachPlayer)
 {
     constexpr std::uint32_t kFog = 0xFF3264C8, kMarker = 0xFFFFFF66;
     LookFrom("hall", {15, 10, 1.7f});
     const gfx::Picture alone = Draw(1);
-    EXPECT_GT(CountLit(alone), 320 * 240 * 9 / 10); // walls all round
+    EXPECT_GT(CountLit(alone), 320 * 240 * 9 / 10); // walls all around
 
     mDisplay.SetFog(0, true, 0x32, 0x64, 0xC8, 1, 4, 1);
     const gfx::Picture shared = Draw(2);
     EXPECT_TRUE(gfx::IsNear(shared.At(160, 60), kFog));
-    EXPECT_TRUE(gfx::IsNear(shared.At(160, 180), alone.At(160, 120))); // the other one has no fog
+    EXPECT_TRUE(gfx::IsNear(shared.At(160, 180), alone.At(160, 120))); // the other view has no fog
     EXPECT_EQ(mDisplay.GetCamera().mViewport.maxY, 240);
     EXPECT_EQ(mDisplay.GetRenderer()->GetViewport().minY, 0);
     EXPECT_FALSE(mDisplay.GetRenderer()->IsFogOn());
@@ -126,7 +126,7 @@ TEST_F(OzeDisplayMgrSceneTest, DrawsWhatEachPlayerSees)
     EXPECT_TRUE(gfx::IsNear(Draw(1).At(160, 105), kMarker));
 }
 
-TEST_F(OzeDisplayMgrSceneTest, FurnitureMovesForEachPlayerWhoSeesIt)
+TEST_F(OzeDisplayMgrSceneTest, FurnitureIsAnimatedInEachViewThatShowsIt)
 {
     struct Flag : BFXformObject, AnimationController {
         AnimationController* GetAnimationController() override { return this; }
@@ -147,13 +147,13 @@ TEST_F(OzeDisplayMgrSceneTest, FurnitureMovesForEachPlayerWhoSeesIt)
         mDisplay.RenderScene(false, view, 2);
         EXPECT_EQ(flag->steps, view);
     }
-    LookFrom("hall", {20, 10, 1.7f}); // it is behind him, but may come past
+    LookFrom("hall", {20, 10, 1.7f}); // behind the player, but it may come into view
     mDisplay.RefreshCamera();
     mDisplay.RenderScene(false, 0, 1);
     EXPECT_EQ(flag->steps, 2);
 }
 
-TEST_F(OzeDisplayMgrSceneTest, MirrorsShowTheRoomOnEachPartOfTheScreen)
+TEST_F(OzeDisplayMgrSceneTest, MirrorsWorkInEachSplitView)
 {
     mDisplay.SetReflectionMode(4);
     HangMirror();
@@ -164,12 +164,12 @@ TEST_F(OzeDisplayMgrSceneTest, MirrorsShowTheRoomOnEachPartOfTheScreen)
     EXPECT_TRUE(IsLit(shared.At(160, 180)));
 }
 
-TEST_F(OzeDisplayMgrSceneTest, TheSkyStaysBehindMirrors)
+TEST_F(OzeDisplayMgrSceneTest, SkyIsNotDrawnOverMirrors)
 {
     mDisplay.SetReflectionMode(4);
     HangMirror();
     for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
-        actor->mNode->SetHidden(true); // the door is one
+        actor->mNode->SetHidden(true); // including the door
     }
     LookFrom("yard", {12, 9.5f, 1.7f});
     const std::uint32_t seen = Draw(1).At(160, 120);
@@ -177,7 +177,7 @@ TEST_F(OzeDisplayMgrSceneTest, TheSkyStaysBehindMirrors)
     EXPECT_TRUE(gfx::IsNear(Draw(1).At(160, 120), seen));
 }
 
-TEST_F(OzeDisplayMgrSceneTest, OneSeesOneselfInMirrorsAlone)
+TEST_F(OzeDisplayMgrSceneTest, OwnBodyIsOnlyVisibleInMirrors)
 {
     const auto isBody = [](std::uint32_t argb) { return (argb >> 8 & 255) > 2 * (argb >> 16 & 255) + 20; };
     const BFVector3 eye = {15, 10, 1.7f};
@@ -201,7 +201,7 @@ TEST_F(OzeDisplayMgrSceneTest, OneSeesOneselfInMirrorsAlone)
     EXPECT_FALSE(isBody(shared.At(20, 60)));
 }
 
-TEST_F(OzeDisplayMgrSceneTest, TexturesOfPeopleWaitForTheNextMission)
+TEST_F(OzeDisplayMgrSceneTest, CharacterTexturesAreKeptForTheNextMission)
 {
     BFSurfaceManager& textures = mDisplay.GetRenderer()->GetSurfaceManager();
     const auto endMission = [&textures] {
@@ -212,14 +212,14 @@ TEST_F(OzeDisplayMgrSceneTest, TexturesOfPeopleWaitForTheNextMission)
     EXPECT_TRUE(textures.FindTexture("gear"));
     PostToLocalSlot(kMsgMissionBuilt);
     Draw(1);
-    EXPECT_FALSE(textures.FindTexture("gear")); // nobody wears it there
+    EXPECT_FALSE(textures.FindTexture("gear")); // not used in the new mission
 
     endMission();
     PostToLocalSlot(kMsgGameStateChanged, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, 0));
     EXPECT_FALSE(textures.FindTexture("gear"));
 }
 
-TEST_F(OzeDisplayMgrSceneTest, HelpsInFindingFaults)
+TEST_F(OzeDisplayMgrSceneTest, DebugDisplaysChangeThePicture)
 {
     LookFrom("hall", {15, 10, 1.7f});
     std::ptrdiff_t last = CountLit(Draw(1));

@@ -50,14 +50,14 @@ protected:
     BFDirect3DRenderer& mRenderer = *mDisplay.GetRenderer();
 };
 
-TEST_F(OzeDisplayMgrTest, NumbersItsScreenshots)
+TEST_F(OzeDisplayMgrTest, ScreenshotsAreNumbered)
 {
     mDisplay.SetDisplayMode(62, 40);
     mRenderer.SetClearColor(0xFFFF8000);
     mRenderer.BeginFrame();
     PostToLocalSlot(kMsgTakeScreenshot);
     mDisplay.EndFrame();
-    mDisplay.EndFrame(); // wants no other one
+    mDisplay.EndFrame(); // must not take another one
     EXPECT_TRUE(mDisplay.TakeScreenshot());
     EXPECT_TRUE(std::filesystem::exists("ScreenShot1.jpg"));
     EXPECT_FALSE(std::filesystem::exists("ScreenShot2.jpg"));
@@ -72,13 +72,13 @@ TEST_F(OzeDisplayMgrTest, NumbersItsScreenshots)
     EXPECT_TRUE(mDisplay.TakeScreenshot());
     const std::string bitmap = TestFolder::Read("ScreenShot0.bmp");
     ASSERT_EQ(bitmap.size(), 54 + 64 * 40 * 3);
-    for (const int column : {0, 63}) { // also beyond what is drawn
+    for (const int column : {0, 63}) { // also in the padding
         EXPECT_EQ(bitmap.substr(std::size_t(54 + (64 * 39 + column) * 3), 3), std::string("\0\x80\xFF", 3));
     }
     BFConsole::Get().Execute(false, "screenshot");
 }
 
-TEST_F(OzeDisplayMgrTest, SharesTheScreen)
+TEST_F(OzeDisplayMgrTest, SplitViewsShareTheScreen)
 {
     mDisplay.SetDisplayMode(640, 480);
     const struct {
@@ -97,7 +97,7 @@ TEST_F(OzeDisplayMgrTest, SharesTheScreen)
     }
 }
 
-TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
+TEST_F(OzeDisplayMgrTest, UnchangedDisplayModeIsNotSetAgain)
 {
     mDisplay.SetDisplayMode(320, 200);
     EXPECT_EQ(mRenderer.GetBackBufferWidth(), 320);
@@ -111,13 +111,13 @@ TEST_F(OzeDisplayMgrTest, ChangesTheModeOnce)
     EXPECT_TRUE(mRenderer.PrepareTexture(drawn.Get(), true));
     const gfx::Texture* const picture = drawn->GetTexture();
     mDisplay.SetDisplayMode(400, 300);
-    EXPECT_EQ(drawn->GetTexture(), picture); // nothing could bring it back
+    EXPECT_EQ(drawn->GetTexture(), picture); // render targets can't be reloaded
     mDisplay.SetDisplayMode(320, 200);
     mDisplay.SetDisplayMode(100000, 200); // too large for any device
     EXPECT_EQ(mDisplay.GetWidth(), 320);
 }
 
-TEST_F(OzeDisplayMgrTest, GivesMenusRoomInTheShapeOfTheWindow)
+TEST_F(OzeDisplayMgrTest, MenuSizeFitsTheWindow)
 {
     using Size = std::pair<int, int>;
     const struct {
@@ -135,7 +135,7 @@ TEST_F(OzeDisplayMgrTest, GivesMenusRoomInTheShapeOfTheWindow)
     EXPECT_EQ(mDisplay.GetWidth(), 1024);
 }
 
-TEST(OzeDisplayMgrWindow, IsAsLargeAsChosenIfItFits)
+TEST(OzeDisplayMgrWindow, HasTheChosenSizeIfItFits)
 {
     const SampleFolder folder;
     BFBaseOptions saved(false);
@@ -162,7 +162,7 @@ TEST_F(OzeDisplayMgrTest, KeepsTheSceneUntilTheMissionEnds)
     EXPECT_TRUE(mDisplay.GetSceneLights().empty());
 }
 
-TEST_F(OzeDisplayMgrTest, ReadsEachModelOnce)
+TEST_F(OzeDisplayMgrTest, CachedModelsAreReadOnce)
 {
     const std::filesystem::path data = GetProgramFolder() + "data";
     TestFolder::Write("data/icon.pob", TestFolder::Read(data / "model/waypoint_icon.pob"));

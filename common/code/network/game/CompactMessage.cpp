@@ -26,9 +26,9 @@ constexpr CompactForm kForms[] = {
     {107, 3022, kMsgImpactDecal, "pdU"},     {143, 3023, kMsgCarriedMessage, "m", true},
     {213, 3024, kMsgVoiceData, "buB", true},
 };
-constexpr std::size_t kLargest = 512; // bytes of any of them
+constexpr std::size_t kLargest = 512; // in bytes
 
-// Directions in 4 bytes: x and y, whose lowest bits tell which way z goes. Both bits: there is none.
+// Directions take 4 bytes: x and y, with the sign of z in their lowest bits. Both bits set: no direction.
 void WriteDirection(std::ostream& out, const BFVector3& direction)
 {
     constexpr float kSteps = 32767;
@@ -66,7 +66,7 @@ BFRef<BFGameMessage> ReadState(std::istream& in, const CompactForm& form)
     return BFGameMessage::Create(form.message, update->GetObjectID(), object);
 }
 
-// A message within one: its id and time, and values that are all of one class.
+// A message within a message: its id and time, and values that all have the same class.
 void WriteCarried(std::ostream& out, const BFGameMessage& message)
 {
     std::uint16_t id = 0, valueClass = 0;
@@ -94,7 +94,7 @@ BFRef<BFGameMessage> ReadCarried(std::istream& in)
 {
     constexpr std::uint32_t kMostValues = 255; // as in any message
     const auto id = ReadBytes<std::uint16_t>(in), valueClass = ReadBytes<std::uint16_t>(in);
-    std::stringstream start; // of a message without values
+    std::stringstream start; // header of a message without values
     WriteBytes(start, id);
     WriteBytes(start, ReadBytes<std::uint16_t>(in));
     WriteBytes(start, ReadBytes<std::uint8_t>(in));
@@ -120,7 +120,7 @@ void WriteBlock(std::ostream& out, std::span<const std::uint8_t> bytes)
     out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
 }
 
-std::span<const std::uint8_t> ReadBlock(std::istream& in) // valid until the next one
+std::span<const std::uint8_t> ReadBlock(std::istream& in) // valid until the next call
 {
     static std::array<std::uint8_t, kLargest> bytes;
     const auto length = ReadBytes<std::uint16_t>(in);
@@ -131,7 +131,7 @@ std::span<const std::uint8_t> ReadBlock(std::istream& in) // valid until the nex
     return {bytes.data(), length};
 }
 
-// One value: the letter, its type, and both directions.
+// How one type of value is written and read, and its letter in CompactForm.
 struct Coding {
     char letter;
     bool (*write)(std::ostream& out, const BFGameMessage& message, std::size_t index);
@@ -228,7 +228,7 @@ CompactMessage::CompactMessage(const CompactForm& form, int sourceSlot, const BF
                                BFNetStream& stream)
     : BFNetMessage(sourceSlot, sender, stream), mForm(form)
 {
-    const bool isReadable = form.needsNoMap || BFSimScene::Get(); // else it comes too late
+    const bool isReadable = form.needsNoMap || BFSimScene::Get(); // otherwise the map is already unloaded
     std::optional<std::string> bytes =
         mValid && !sender && isReadable ? ReadObjectBlock(stream, kLargest) : std::nullopt;
     mValid = bytes.has_value();

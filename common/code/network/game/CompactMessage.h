@@ -2,11 +2,11 @@
 
 #include "common/code/network/BFNetMessage.h"
 
-// The form in which a frequent game message travels: its values without their types, each as short as it can
-// be. Places need the same map on both machines.
+// The network format of a frequent game message: its values without their types, as compact as possible.
+// Positions need the same map on both machines.
 struct CompactForm {
     std::uint16_t classID, type, message;
-    const char* values; // a letter each, as in CompactMessage.cpp
+    const char* values; // one letter each; see CompactMessage.cpp
     bool needsNoMap = false;
 };
 
@@ -21,7 +21,7 @@ public:
     bool Write(BFNetStream& stream) const override;
     BFRef<BFTransportMessage> Clone() const override;
     std::uint16_t GetClassID() const override { return mForm.classID; }
-    void ReadBin(std::istream& in) override; // from a replay, which needs the message's time, too
+    void ReadBin(std::istream& in) override; // for replays, which also need the message's time
     void WriteBin(std::ostream& out) const override;
 
 private:

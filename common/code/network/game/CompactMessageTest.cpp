@@ -14,7 +14,7 @@ protected:
     CompactMessages() { BFSimScene::GetInstance(); }
     ~CompactMessages() override { BFSimScene::DestroyInstance(); }
 
-    // As the network writes and reads it. Null when it arrives damaged.
+    // Writes and reads the message like the network. Returns null if it arrives damaged.
     static BFRef<BFGameMessage> Send(const CompactForm& form, BFGameMessage& message, std::size_t& size)
     {
         CompactMessage sent(form);
@@ -32,7 +32,7 @@ protected:
     TestManagers mManagers;
 };
 
-TEST_F(CompactMessages, ArriveAsTheyWereInFewBytes)
+TEST_F(CompactMessages, ArriveUnchangedInFewBytes)
 {
     constexpr CompactForm kHit = {93, 3026, kMsgHitReport, "iifvdU"};
     const BFVector3 point{1.5f, -2, 0.25f}, direction = BFVector3{1, 2, -2}.GetNormalized();
@@ -55,10 +55,10 @@ TEST_F(CompactMessages, ArriveAsTheyWereInFewBytes)
 
     const auto aimless = BFGameMessage::Create(kMsgHitReport, 5, -1, 0.0f, point, BFVector3(), 0u);
     ASSERT_TRUE(Send(kHit, *aimless, size)->Get(4, gotDirection));
-    EXPECT_EQ(gotDirection, BFVector3()) << "no direction stays none";
+    EXPECT_EQ(gotDirection, BFVector3()) << "a missing direction must stay missing";
 }
 
-TEST_F(CompactMessages, CarryAnother)
+TEST_F(CompactMessages, CarryANestedMessage)
 {
     constexpr CompactForm kCarried = {143, 3023, kMsgCarriedMessage, "m", true};
     constexpr std::uint16_t kInts = BFInt::kClassID;
@@ -73,10 +73,10 @@ TEST_F(CompactMessages, CarryAnother)
     EXPECT_EQ(second, -5);
 }
 
-TEST_F(CompactMessages, KeepTheirTimeInAReplay) // else it would play them all at once
+TEST_F(CompactMessages, KeepTheirTimeInAReplay) // otherwise it would play them all at once
 {
     constexpr CompactForm kFired = {100, 3015, kMsgWeaponFired, "i"};
-    constexpr float kStep = 1.0f / 256; // of a time in a file
+    constexpr float kStep = 1.0f / 256; // resolution of a stored time
     const TestClock clock;
     std::stringstream replay;
     CompactMessage recorded(kFired), played(kFired);
@@ -90,7 +90,7 @@ TEST_F(CompactMessages, KeepTheirTimeInAReplay) // else it would play them all a
     EXPECT_GT(BFClockMgr::Get()->GetTime(), played.GetMessage()->GetTimeStamp() + kStep);
 }
 
-TEST_F(CompactMessages, AreRefusedWhenCutOff)
+TEST_F(CompactMessages, AreRefusedWhenTruncated)
 {
     constexpr CompactForm kSpeech = {213, 3024, kMsgVoiceData, "buB", true};
     const std::array<std::uint8_t, 60> block = {1, 2, 3};
