@@ -12,7 +12,7 @@ constexpr auto kIsWorse = [](const auto& a, const auto& b) {
 
 void AStarSearch::Begin(std::size_t placeCount)
 {
-    if (++mSearch == 0) { // the count has run round: old entries would look new
+    if (++mSearch == 0) { // wrapped around: old entries would look current
         mEntries.clear();
         mSearch = 1;
     }
@@ -36,7 +36,7 @@ std::int32_t AStarSearch::TakeBest()
         const Candidate best = mHeap.back();
         mHeap.pop_back();
         Entry& entry = mEntries[std::size_t(best.place)];
-        if (entry.order == best.order) { // else a cheaper way was found since
+        if (entry.order == best.order) { // otherwise a cheaper path has been found since
             entry.order = 0;
             return best.place;
         }

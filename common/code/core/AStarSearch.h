@@ -3,15 +3,15 @@
 #include <cstdint>
 #include <vector>
 
-// The cheapest way between numbered places. Keeps its memory from one search to the next: each entry knows
-// the search that wrote it, so that nothing is cleared.
+// Finds the cheapest path between numbered places. Keeps its memory from one search to the next: each entry
+// records the search that wrote it, so nothing has to be cleared.
 class AStarSearch {
 public:
     static constexpr std::int32_t kNone = -1;
 
-    // expand(place, reach) calls reach(neighbour, cost of the step) for each neighbour, which answers whether
-    // this is the best way there so far; estimate(place) is what is left to the goal, by that way. Of equally
-    // good places the newest is looked at first.
+    // expand(place, reach) calls reach(neighbour, cost of the step) for each neighbour; reach returns whether
+    // this is the best path there so far. It calls estimate(neighbour) for the remaining cost to the goal. Of
+    // equally good places, the one reached last is expanded first.
     template <class Expand, class Estimate>
     bool Find(std::int32_t start, std::int32_t goal, std::size_t placeCount, const Expand& expand,
               const Estimate& estimate)
@@ -29,10 +29,10 @@ public:
         return false;
     }
 
-    // Of places on the way that was found, or that lead to the one being expanded.
+    // Valid for places on the path found, or on the path to the place being expanded.
     std::int32_t GetParent(std::int32_t place) const { return mEntries[std::size_t(place)].parent; }
     float GetCost(std::int32_t place) const { return mEntries[std::size_t(place)].cost; }
-    bool IsDone(std::int32_t place) const // its best way is known; reaching it once more would change nothing
+    bool IsDone(std::int32_t place) const // its best path is known; reaching it again changes nothing
     {
         const Entry& entry = mEntries[std::size_t(place)];
         return entry.search == mSearch && entry.order == 0;
@@ -43,7 +43,7 @@ private:
         std::uint32_t search = 0;
         std::int32_t parent = kNone;
         float cost = 0, estimate = 0;
-        std::uint32_t order = 0; // of its newest candidate; 0 once it was taken
+        std::uint32_t order = 0; // of its newest candidate; 0 once expanded
     };
     struct Candidate {
         float sum;
@@ -54,7 +54,7 @@ private:
     template <class Estimate>
     bool Reach(std::int32_t place, std::int32_t parent, float cost, const Estimate& estimate)
     {
-        if (IsDone(place)) { // else ways could run in circles
+        if (IsDone(place)) { // reopening a place could create a cycle of parents
             return false;
         }
         Entry& entry = mEntries[std::size_t(place)];

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A field of 6 x 4 squares: steps go straight, '#' is a wall, '~' costs 3 to enter.
+// A grid of 6 x 4 squares without diagonal steps. '#' is a wall, '~' is mud and costs 3 to enter.
 constexpr std::string_view kField = ".....#"
                                     ".~##.."
                                     ".~.#.#"
@@ -32,10 +32,10 @@ float FindCost(AStarSearch& search, int start, int goal)
     return search.Find(start, goal, kField.size(), expand, estimate) ? search.GetCost(goal) : -1;
 }
 
-TEST(AStarSearch, FindsTheCheapestWayInEachOfItsSearches)
+TEST(AStarSearch, FindsTheCheapestPathInRepeatedSearches)
 {
     AStarSearch search;
-    EXPECT_EQ(FindCost(search, 14, 0), 6) << "round the mud";
+    EXPECT_EQ(FindCost(search, 14, 0), 6) << "around the mud";
     EXPECT_EQ(search.GetParent(0), 6);
     EXPECT_EQ(FindCost(search, 14, 16), 12);
     EXPECT_EQ(FindCost(search, 14, 14), 0);

@@ -7,11 +7,11 @@
 class BFNetStream;
 class BFString;
 
-// One end of a conversation: a machine, its UDP port (the physical port) and a logical port inside the
+// One endpoint of a connection: a machine, its UDP port (the physical port) and a logical port within the
 // transport there.
 class BFAddress {
 public:
-    enum Kind : std::int32_t { // any other kind is illegal and is copied as none
+    enum Kind : std::int32_t { // any other kind is illegal and is copied as kNone
         kNone = 0,
         kOrdered = 4,
         kUnordered = 5,
@@ -19,7 +19,7 @@ public:
         kVoice = 7,
         kRaw = 8, // the UDP socket as a whole
     };
-    // Logical ports that everyone knows.
+    // Well-known logical ports.
     static constexpr std::uint8_t kSecondaryPort = 249;
     static constexpr std::uint8_t kHostInfoPort = 250;
     static constexpr std::uint8_t kDiscoveryPort = 251;
@@ -49,22 +49,22 @@ public:
     bool HasIPv4() const { return mHasIPv4; }
     std::uint32_t GetIPv4() const { return mIPv4; } // in host byte order: 192.168.0.1 is 0xC0A80001
 
-    bool IsCompatible(int interfaceType) const; // ours is type 2
+    bool IsCompatible(int interfaceType) const; // our transport is type 2
     bool Matches(const BFAddress& other) const; // a port of 0 matches any
     bool SameHost(const BFAddress& other) const;
     bool SameEndpoint(const BFAddress& other) const; // host and physical port
 
-    bool operator<(const BFAddress& other) const; // the order of maps: here a port of 0 is one like any other
+    bool operator<(const BFAddress& other) const; // a strict order for maps: a port of 0 is no wildcard here
 
-    // "192.168.000.001", valid until the thread's next call; null without one.
+    // For example "192.168.000.001", valid until this thread's next call; null without an IPv4 address.
     const char* GetIPv4Text() const;
     void Describe(BFString& text) const;
-    // In the byte orders of net::Socket.
+    // The address is in network byte order, the port in host order, as in net::Socket.
     bool ToSockaddr(std::uint32_t& address, std::uint16_t& port) const;
-    static BFAddress FromSockaddr(std::uint32_t address, std::uint16_t port); // raw
+    static BFAddress FromSockaddr(std::uint32_t address, std::uint16_t port); // of kind kRaw
 
     bool Write(BFNetStream& stream) const;
-    bool Read(BFNetStream& stream); // leaves a cleared address on failure
+    bool Read(BFNetStream& stream); // leaves the address cleared on failure
 
 private:
     bool IsUsable() const { return mKind >= kOrdered && mKind <= kRaw; }
@@ -76,11 +76,11 @@ private:
     std::uint32_t mIPv4 = 0;
 };
 
-struct BFAddressGreater { // for maps that sort the other way
+struct BFAddressGreater { // for maps in descending order
     bool operator()(const BFAddress& a, const BFAddress& b) const { return b < a; }
 };
 
-// The entry of a BFMap that matches an address, which may leave out its ports; End when there is none.
+// Finds the entry of a BFMap that matches an address, where a port of 0 matches any; End if there is none.
 template <class Map> auto FindAddress(Map& map, const BFAddress& address)
 {
     const auto same = map.FindByName(address);
@@ -91,5 +91,5 @@ template <class Map> auto FindAddress(Map& map, const BFAddress& address)
 
 std::ostream& operator<<(std::ostream& out, const BFAddress& address);
 
-// A dotted address or the name of a machine; a name may have to be asked for elsewhere, which takes time.
+// Accepts a dotted address or a host name. Looking up a name can block.
 bool ResolveHostName(const char* text, std::uint32_t& ipv4);

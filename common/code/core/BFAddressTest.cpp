@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::uint32_t kHost = 0xC0A80001;
 
-TEST(BFAddress, MatchesWithPortsOfZeroForAnyAndSortsStrictly)
+TEST(BFAddress, PortZeroMatchesAnyPortButSortsLikeAnyOther)
 {
     const BFAddress full(6, 2346, 253, kHost);
     BFAddress noHost(6, "", 2346, 253);
@@ -38,10 +38,10 @@ TEST(BFAddress, MatchesWithPortsOfZeroForAnyAndSortsStrictly)
     }
 }
 
-TEST(BFAddress, IsFoundWithoutItsPorts)
+TEST(BFAddress, IsFoundInAMapWithoutItsPorts)
 {
     BFMap<BFAddress, unsigned> map;
-    for (unsigned i = 0; i < 9; ++i) { // neither ports nor hosts rise with the other
+    for (unsigned i = 0; i < 9; ++i) { // the orders of ports and hosts all differ
         map.Insert(BFAddress(7, std::uint16_t(2000 + i * 4 % 9), std::uint8_t(240 + i * 2 % 9), kHost + i),
                    i);
     }
@@ -78,7 +78,7 @@ TEST(BFAddress, DescribesItself)
     EXPECT_EQ(text, "Illegal BFAddress");
 }
 
-TEST(BFAddress, ConvertsToItsRawAndPeerForms)
+TEST(BFAddress, ConvertsToRawAddressesAndResolvesHosts)
 {
     BFAddress address(6, 2346, 253, kHost);
     EXPECT_TRUE(address.MakeRaw(address));
@@ -97,7 +97,7 @@ TEST(BFAddress, ConvertsToItsRawAndPeerForms)
     EXPECT_EQ(ipv4, BFAddress::kBroadcast);
 }
 
-TEST(BFAddress, TravelsInMessages)
+TEST(BFAddress, WritesAndReadsItsBinaryForm)
 {
     const struct {
         BFAddress address;

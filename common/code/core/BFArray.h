@@ -8,12 +8,12 @@
 #include <cstdint>
 #include <vector>
 
-// An array that grows in whole steps and never shrinks unless told to. Flags are kept as std::uint8_t.
+// An array whose capacity grows in whole steps and shrinks only on request. Store flags as std::uint8_t.
 template <class T> class BFArray {
     static_assert(!std::is_same_v<T, bool>);
 
 public:
-    using value_type = T; // the standard names, which algorithms and test matchers ask for
+    using value_type = T; // standard names, required by algorithms and test matchers
     using const_iterator = typename std::vector<T>::const_iterator;
 
     static constexpr std::uint32_t kSmallestStep = std::max(1u, 16 / kBFElementSize<T>);
@@ -36,11 +36,11 @@ public:
     void SetSize(std::uint32_t count)
     {
         const std::uint32_t steps = count == 0 ? 1 : (count - 1) / mGrowStep + 1;
-        Reserve(steps * mGrowStep); // whole steps; the vector's own growth never shows
+        Reserve(steps * mGrowStep); // whole steps, whatever the vector reserves
         mItems.resize(count);
     }
 
-    void SetCapacity(std::uint32_t count) // exactly; drops what no longer fits, and everything for 0
+    void SetCapacity(std::uint32_t count) // 0, or at least kSmallestStep; drops items that no longer fit
     {
         count = count == 0 ? 0 : std::max(count, kSmallestStep);
         if (count == mCapacity) {
@@ -91,10 +91,10 @@ public:
         return found == mItems.end() ? -1 : int(found - mItems.begin());
     }
 
-    T Get(std::uint32_t index) const { return index < GetSize() ? mItems[index] : T(); } // null past the end
+    T Get(std::uint32_t index) const { return index < GetSize() ? mItems[index] : T(); } // T() past the end
     T& operator[](std::uint32_t index) { return mItems[index]; }
     const T& operator[](std::uint32_t index) const { return mItems[index]; }
-    std::vector<T>& Items() { return mItems; } // to walk and to sort; sizes change through the array
+    std::vector<T>& Items() { return mItems; } // to iterate and sort; never resize it directly
     const std::vector<T>& Items() const { return mItems; }
     auto begin() { return mItems.begin(); }
     auto end() { return mItems.end(); }
@@ -105,7 +105,7 @@ private:
     void Reserve(std::uint32_t count)
     {
         mCapacity = std::max(mCapacity, count);
-        if (mCapacity > mItems.capacity()) { // doubled, so that appending stays cheap however small the step
+        if (mCapacity > mItems.capacity()) { // doubling keeps appending cheap even with small steps
             mItems.reserve(std::max<std::size_t>(mCapacity, mItems.capacity() * 2));
         }
     }

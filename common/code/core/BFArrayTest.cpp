@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(BFArray, GrowsInWholeStepsAndKeepsItsRoom)
+TEST(BFArray, GrowsInWholeStepsAndKeepsItsCapacity)
 {
     BFArray<int*> array(2); // raised to 4: a step holds at least 16 bytes
     array.SetSize(0);
@@ -58,7 +58,7 @@ TEST(BFArray, ReportsAStepOfZero)
     EXPECT_EQ(array.GetCapacity(), 8);
 }
 
-TEST(BFShortArray, TakesExactlyTheRoomItIsAskedFor)
+TEST(BFShortArray, HasExactlyTheRequestedCapacity)
 {
     BFShortArray<int> array;
     array.SetCapacity(2);

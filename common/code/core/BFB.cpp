@@ -9,9 +9,9 @@
 namespace {
 
 constexpr std::uint32_t kNewestVersion = 10;
-constexpr std::uint32_t kMipSettingsVersion = 500; // the newest one, and a record of mip settings
+constexpr std::uint32_t kMipSettingsVersion = 500; // the newest version with mip settings added
 constexpr std::uint32_t kLargestSide = 65535;
-constexpr std::uint32_t kMostLevels = 16; // of the largest side
+constexpr std::uint32_t kMostLevels = 16; // for the largest side
 
 void ReadInto(std::istream& in, BFB::Bytes& bytes, std::uint64_t count)
 {
@@ -114,7 +114,7 @@ bool BFB::ReadBody(std::istream& in)
         mBitsPerIndex == 0 ? 0
                            : (GetLayout(GetLayout(mFormat).entryFormat).bitsPerPixel / 8) << mBitsPerIndex;
     if (paletteSize + pixelSize > CountBytesLeft(in)) {
-        return false; // before any memory is taken for them
+        return false; // before allocating memory for them
     }
     mPalette.resize(paletteSize);
     ReadInto(in, mPalette, paletteSize);
@@ -152,7 +152,7 @@ bool BFB::ReadLevels(std::istream& in)
     std::uint64_t bytesLeft = CountBytesLeft(in);
     for (std::uint32_t level = 1; level <= count; ++level) {
         size /= 4;
-        if (size > bytesLeft) { // the oldest files hold the image alone
+        if (size > bytesLeft) { // the oldest files have no mip levels
             mLevels.resize(1);
             GenerateMipMaps();
             count = GetLevelCount();

@@ -6,23 +6,23 @@
 #include <algorithm>
 #include <span>
 
-// The engine's image: pixels in one of several formats, smaller levels of itself for distant drawing, and
-// what the renderer wants to know about the texture. Loaded from .bfb files.
+// The engine's image: pixels in one of several formats, their mip levels and the texture properties for the
+// renderer. Loaded from .bfb files.
 class BFB {
 public:
     using Format = BFPixelFormat;
     using Properties = BFBProperties;
     using Bytes = std::vector<std::uint8_t>;
     struct MipSettings {
-        std::uint8_t mFilterKind = 3; // 7 for the dark maps of levels
+        std::uint8_t mFilterKind = 3; // 7 for dark maps
         std::uint8_t mLevelCount = 1;
         std::uint8_t mThird = 128;
     };
 
     bool LoadFile(const BFString& path);
-    bool ReadBinary(std::istream& in); // a failure leaves the image as it was
+    bool ReadBinary(std::istream& in); // leaves the image unchanged on failure
     bool ReadHeader(std::istream& in);
-    void SetPixelFormat(int red, int green, int blue, int alpha); // bits of each channel
+    void SetPixelFormat(int red, int green, int blue, int alpha); // bits per channel
     void FreePixels();
 
     std::uint32_t GetWidth() const { return mWidth; }
@@ -32,7 +32,7 @@ public:
     std::span<const std::uint8_t> GetPixels() const { return mLevels[0]; }
     std::span<const std::uint8_t> GetPalette() const { return mPalette; }
     std::uint64_t GetPixelDataSize(std::uint32_t width, std::uint32_t height) const;
-    // Level 0 is the image itself; the count is that of the smaller ones.
+    // Level 0 is the image itself; GetLevelCount counts only the smaller levels.
     std::uint32_t GetLevelCount() const { return std::uint32_t(mLevels.size()) - 1; }
     std::span<const std::uint8_t> GetLevel(std::uint32_t level) const { return mLevels[level]; }
     Properties& GetProperties() { return mProperties; }
@@ -40,25 +40,25 @@ public:
     const MipSettings& GetMipSettings() const { return mMipSettings; }
     const BFString& GetPath() const { return mPath; }
 
-    // Conversions. Those of pixels need an uncompressed image.
+    // Conversions. All but SetFromPixels and ConvertToTrueColor need an uncompressed image.
     std::vector<BFPixel> ConvertTo32(std::span<const std::uint8_t> pixels, std::uint32_t width,
                                      std::uint32_t height) const;
     void ConvertFrom32(std::span<const BFPixel> pixels, std::span<std::uint8_t> destination,
                        std::uint32_t width, std::uint32_t height) const;
     std::uint8_t FindNearestPaletteEntry(BFPixel color) const;
     BFPixel GetPixel(std::uint32_t x, std::uint32_t y) const;
-    std::uint32_t EncodePixel(BFPixel pixel) const; // its bytes, from the lowest up
+    std::uint32_t EncodePixel(BFPixel pixel) const; // the encoded bytes, the first in the lowest bits
     void SetFromPixels(std::span<const std::uint8_t> pixels, std::uint32_t width, std::uint32_t height,
-                       std::uint32_t bytesPerPixel, Format format); // blue, green, red, or alpha before them
+                       std::uint32_t bytesPerPixel, Format format); // bytes [alpha,] blue, green, red
     void ConvertToTrueColor(bool forceAlpha);
 
-    // Block compression of kind 0 (DXT1), 2 (DXT3) or 4 (DXT5); false for the other kinds.
+    // Block compression: kind 0 is DXT1, 2 is DXT3 and 4 is DXT5; Compress returns false for other kinds.
     bool Compress(int kind);
     bool Decompress();
 
-    // Sizes. All of them keep a compressed image compressed. The target may be this image.
-    void GenerateMipMaps();               // as many as the properties say, when they want any
-    void FadeMipLevels();                 // towards grey, the smaller the more
+    // Resizing. Compressed images stay compressed. The target may be this image.
+    void GenerateMipMaps();               // as many as the properties ask for, if any
+    void FadeMipLevels();                 // towards grey, smaller levels more strongly
     bool SubSample(std::uint32_t levels); // drops the largest levels
     bool SubSamplePixels(BFB& target, std::uint32_t width, std::uint32_t height);
     bool SubSampleToSquare();
@@ -86,12 +86,12 @@ private:
     std::uint32_t mHeight = 0;
     std::uint32_t mBitsPerIndex = 0; // 0: no palette
     bool mPaletteHasAlpha = false;
-    std::array<int, 4> mChannelBits = {}; // of a compressed image: those it is decoded to
+    std::array<int, 4> mChannelBits = {}; // of a compressed image: those it decodes to
     int mCompression = kUncompressed;
     Format mFormat = Format::Unknown;
     Properties mProperties;
     MipSettings mMipSettings;
     BFString mPath;
     Bytes mPalette;
-    std::vector<Bytes> mLevels = std::vector<Bytes>(1); // level 0 is always there
+    std::vector<Bytes> mLevels = std::vector<Bytes>(1); // level 0 always exists
 };

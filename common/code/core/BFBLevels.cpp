@@ -1,4 +1,4 @@
-// Mip levels, sizes and block compression of an image.
+// Mip levels, resizing and block compression of images.
 #include "common/code/core/BFB.h"
 
 #include "common/code/core/BFErrorRecord.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// Each pixel repeated as often as needed.
+// Repeats pixels as often as needed.
 std::vector<BFPixel> Enlarge(std::span<const BFPixel> pixels, std::uint32_t width, std::uint32_t height,
                              std::uint32_t newWidth, std::uint32_t newHeight)
 {
@@ -39,7 +39,7 @@ void BFB::CountMipLevels() // down to 8 pixels on the shorter side
     mProperties.mFlags[Properties::kHasMipLevels] = CanHalve();
 }
 
-// Only the smaller levels are compressed anew; the image itself would lose by it.
+// Compresses only the smaller levels again: the image itself would lose quality.
 void BFB::ChangeCompressedLevels(void (BFB::*change)())
 {
     BFB plain = *this;
@@ -88,7 +88,7 @@ void BFB::FadeMipLevels()
         std::vector<BFPixel> pixels = Unpack(level);
         for (BFPixel& pixel : pixels) {
             const float value = (float(pixel.red) / 255 + weight / 2) / (weight + 1);
-            const auto grey = std::uint8_t(std::lround(value * 255)); // never leaves 0 to 1
+            const auto grey = std::uint8_t(std::lround(value * 255)); // value stays between 0 and 1
             pixel = {grey, grey, grey, grey};
         }
         mLevels[level] = Pack(pixels, GetLevelWidth(level), GetLevelHeight(level));

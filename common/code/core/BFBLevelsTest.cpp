@@ -32,7 +32,7 @@ BFB MakeWhite(std::uint32_t side)
     return image;
 }
 
-TEST(BFB, LevelsKeepTheBrightness)
+TEST(BFB, MipLevelsKeepTheBrightness)
 {
     BFB image = MakeWhite(256);
     ASSERT_EQ(image.GetLevelCount(), 5);
@@ -57,7 +57,7 @@ TEST(BFB, SubSampleDropsTheLargestLevels)
     EXPECT_EQ(image.GetLevelCount(), 0);
 }
 
-TEST(BFB, SubSampleWithoutLevelsMakesThePictureSmaller)
+TEST(BFB, SubSampleWithoutLevelsResizesTheImage)
 {
     BFB image;
     image.GetProperties().mFlags[BFB::Properties::kHasMipLevels] = 0;
@@ -68,7 +68,7 @@ TEST(BFB, SubSampleWithoutLevelsMakesThePictureSmaller)
     EXPECT_FALSE(MakePicture(100, 64).SubSample(1));
 }
 
-TEST(BFB, TakesAnySize)
+TEST(BFB, ResizesToAnySize)
 {
     BFB image = MakePicture(100, 70);
     BFB target;
@@ -98,11 +98,11 @@ double GetMeanDifference(const BFB& a, const BFB& b)
     return sum / (4 * a.GetWidth() * a.GetHeight());
 }
 
-TEST(BFB, CompressedPicturesLookLikeTheirOriginals)
+TEST(BFB, CompressedImagesResembleTheirOriginals)
 {
     for (const int kind : {0, 2, 4}) {
         SCOPED_TRACE(kind);
-        // Kind 0 has no half transparent pixels.
+        // Kind 0 can't store half transparent pixels.
         const BFB original = MakePicture(64, 32, kind == 0 ? Format::R8G8B8 : Format::A8R8G8B8);
         BFB image = original;
         ASSERT_TRUE(image.Compress(kind));
@@ -122,7 +122,7 @@ TEST(BFB, CompressedPicturesLookLikeTheirOriginals)
     EXPECT_FALSE(MakePicture(8, 8).Compress(1));
 }
 
-TEST(BFB, NothingComesOfFreedPixels)
+TEST(BFB, ProcessingFreedPixelsDoesNothing)
 {
     for (const int kind : {0, -1}) {
         BFB image = MakePicture(64, 64);

@@ -1,4 +1,4 @@
-// Conversions between the formats of an image and the working form.
+// Conversions between image formats and the working format.
 #include "common/code/core/BFB.h"
 
 #include <bit>
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Colours that have been matched with a palette entry: each is searched for once.
+// The palette entry of each colour found so far, so that each is searched for only once.
 using BFColorHash = std::unordered_map<std::uint32_t, std::uint8_t>;
 
 int GetDistance(BFPixel a, BFPixel b)
@@ -175,14 +175,14 @@ void BFB::ConvertToTrueColor(bool forceAlpha)
     GenerateMipMaps();
 }
 
-// In the format that is set already, without smaller levels.
+// Uses the format that is already set, and drops the smaller levels.
 void BFB::SetPixels(std::span<const BFPixel> pixels, std::uint32_t width, std::uint32_t height)
 {
     if (mBitsPerIndex == 0) {
         mPalette = {};
     }
     if (width != mWidth || height != mHeight) {
-        mProperties.mMipLevelCount = 0; // the new size has its own
+        mProperties.mMipLevelCount = 0; // the new size has its own count
     }
     mWidth = width;
     mHeight = height;

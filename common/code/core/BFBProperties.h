@@ -7,8 +7,7 @@
 #include <iosfwd>
 #include <vector>
 
-// What an image file says about its texture. Only the mip levels matter to the image itself; the rest is
-// for who draws with it.
+// The texture properties in an image file. BFB itself uses only the mip levels; the rest is for the renderer.
 struct BFBProperties {
     enum Flag : std::size_t { kBlends, kTestsAlpha, kHasMipLevels, kIsAnimated, kHasFrames }; // in mFlags
 
@@ -25,15 +24,15 @@ struct BFBProperties {
 
     std::array<std::uint8_t, 8> mFlags = {0, 0, 1, 0, 0, 1, 0, 0};
     std::uint32_t mAnimationMode = 0;
-    std::uint32_t mSourceBlend = 2; // these four as a material has them
+    std::uint32_t mSourceBlend = 2; // these four have the same values as in a material
     std::uint32_t mDestBlend = 3;
     std::uint32_t mAlphaFunction = 0;
     std::uint8_t mAlphaReference = 0;
     float mFramePeriod = 0; // in seconds
     std::array<std::uint32_t, 4> mOther = {};
-    std::vector<BFString> mFrames;    // images
-    std::uint32_t mMipLevelCount = 0; // 0: as many as the size of the image gives
-    std::uint32_t mDetail = 0;        // the more, the less it loses where textures are kept small
+    std::vector<BFString> mFrames;    // names of images
+    std::uint32_t mMipLevelCount = 0; // 0: derived from the image size
+    std::uint32_t mDetail = 0;        // high values keep more of it at low texture settings
     BFString mText;
     std::int32_t mNumber = -1;
     std::vector<Entry> mEntries;

@@ -81,7 +81,7 @@ bool Load(const std::string& bytes, BFB& image)
     return image.ReadBinary(in);
 }
 
-TEST(BFB, ReadsEveryVersionToItsLastByte)
+TEST(BFB, ReadsEveryVersionCompletely)
 {
     for (const std::uint32_t version : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 500}) {
         SCOPED_TRACE(version);
@@ -105,7 +105,7 @@ TEST(BFB, ReadsCompressedAndIndexedPixels)
                             .channelBits = {5, 6, 5, 0},
                             .compression = 0,
                             .bodySize = 32768,
-                            .levelCount = 0, // five, for this size
+                            .levelCount = 0, // derived from the size: 5
                             .levelsSize = 8192 + 2048 + 512 + 128 + 32}),
                      image));
     EXPECT_EQ(image.GetFormat(), BFB::Format::BC0);
@@ -126,7 +126,7 @@ TEST(BFB, ReadsCompressedAndIndexedPixels)
     EXPECT_EQ(image.GetLevelCount(), 0);
 }
 
-TEST(BFB, MakesTheLevelsThatAFileLacks)
+TEST(BFB, GeneratesMissingMipLevels)
 {
     BFB image;
     ASSERT_TRUE(
@@ -136,7 +136,7 @@ TEST(BFB, MakesTheLevelsThatAFileLacks)
     EXPECT_EQ(image.GetLevel(2).back(), 0x11);
 }
 
-TEST(BFB, RefusesWhatItCannotHold)
+TEST(BFB, RejectsInvalidFiles)
 {
     BFB image;
     ASSERT_TRUE(Load(Write({}), image));
@@ -155,11 +155,11 @@ TEST(BFB, RefusesWhatItCannotHold)
         EXPECT_FALSE(Load(Write(file), image)) << &file - kCases;
     }
     EXPECT_FALSE(image.LoadFile("no/such.bfb"));
-    EXPECT_FALSE(image.LoadFile("/")); // a folder opens, but does not read
+    EXPECT_FALSE(image.LoadFile("/")); // a folder can be opened, but not read
     EXPECT_EQ(image.GetPixels().back(), 0x11);
 }
 
-TEST(BFB, IsFoundInAnyLetterCase)
+TEST(BFB, FileNamesIgnoreCase)
 {
     const TestFolder folder;
     TestFolder::Write("Pictures/Wall.BFB", Write({}));
@@ -169,7 +169,7 @@ TEST(BFB, IsFoundInAnyLetterCase)
 
 TEST(BFB, SurvivesDamagedFiles)
 {
-    BFLog::Create(BFLog::kMain)->SetEcho(false); // some hundred refused headers
+    BFLog::Create(BFLog::kMain)->SetEcho(false); // hundreds of headers are rejected
     std::mt19937 random(145);
     int loaded = 0;
     for (int round = 0; round < 600; ++round) {
@@ -182,7 +182,7 @@ TEST(BFB, SurvivesDamagedFiles)
         }
         bytes.resize(random() % 4 == 0 ? random() % bytes.size() : bytes.size());
         BFB image;
-        if (Load(bytes, image)) { // then everything else must work too
+        if (Load(bytes, image)) { // everything else must then work too
             ++loaded;
             BFB half;
             image.SubSamplePixels(half, (image.GetWidth() + 1) / 2, (image.GetHeight() + 1) / 2);

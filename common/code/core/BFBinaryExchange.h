@@ -2,7 +2,7 @@
 
 #include "common/code/core/FiniteNumbers.h"
 
-// Reads or writes fields that are listed once for both ways: exchange(mSpeed, mPlace, mName);
+// Reads or writes fields, so that both directions share one list: exchange(mSpeed, mPlace, mName);
 class BFBinaryExchange {
 public:
     explicit BFBinaryExchange(std::istream& in) : mIn(&in) {}
@@ -10,13 +10,13 @@ public:
     bool IsReading() const { return mIn; }
 
     template <class... T> void operator()(T&... fields) { (Exchange(fields), ...); }
-    template <class Stored, class T> void As(T& field) // which takes another room in the stream
+    template <class Stored, class T> void As(T& field) // stored in the stream as another type
     {
         auto value = Stored(field);
         Exchange(value);
         field = T(value);
     }
-    // Of items that follow; the smallest one has so many bytes.
+    // The number of items that follow. An item takes at least smallestItem bytes.
     std::uint32_t Count(std::size_t count, std::uint32_t smallestItem)
     {
         auto stored = std::uint32_t(count);
@@ -26,7 +26,7 @@ public:
         Exchange(stored);
         return stored;
     }
-    template <class T> void Fill(std::size_t count = 1, T value = {}) // what nobody uses any more
+    template <class T> void Fill(std::size_t count = 1, T value = {}) // fields that are no longer used
     {
         for (std::size_t i = 0; i < count; ++i) {
             T unused = value;
@@ -37,7 +37,7 @@ public:
 private:
     template <class T> void Exchange(T& field)
     {
-        if constexpr (requires { field.ReadBin(*mIn); }) { // its own way
+        if constexpr (requires { field.ReadBin(*mIn); }) { // has its own binary form
             mIn ? field.ReadBin(*mIn) : field.WriteBin(*mOut);
         } else if constexpr (Numbers<T>) {
             mIn ? ReadFinite(*mIn, field) : WriteBytes(*mOut, field);

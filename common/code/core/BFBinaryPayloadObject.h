@@ -5,12 +5,12 @@
 
 #include <span>
 
-// Bytes in a message, up to 65535, in a buffer of the shared pool. An empty one has no buffer.
+// Up to 65535 bytes in a message, held in a buffer of the shared pool. An empty payload has no buffer.
 class BFBinaryPayloadObject final
     : public BFTypedValue<BFBinaryPayloadObject, 58, BFRef<BFBufferPool::Buffer>> {
 public:
     static BFRef<BFBinaryPayloadObject> Create(std::span<const std::uint8_t> bytes = {});
-    static BFRef<BFBinaryPayloadObject> Create(std::string_view bytes); // of a string stream
+    static BFRef<BFBinaryPayloadObject> Create(std::string_view bytes); // from a string stream
 
     void* GetVoidPtr() const override { return mValue ? mValue->GetData() : nullptr; }
     const BFRef<BFBufferPool::Buffer>& GetBuffer() const { return mValue; }

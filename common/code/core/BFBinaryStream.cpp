@@ -33,7 +33,7 @@ float ReadPackedFloat(std::istream& in)
         return 0;
     }
     int exponent = ReadBytes<std::int8_t>(in);
-    if (exponent == -128) { // the writer's 128: nothing below -125 is ever written
+    if (exponent == -128) { // the writer's 128, wrapped around: it writes nothing below -125
         exponent = 128;
     }
     const float part = float(code) * 0.0000152592547f;

@@ -8,11 +8,11 @@
 #include <span>
 #include <type_traits>
 
-// Numbers and plain records travel as their bytes, little-endian like the machine.
+// Numbers and plain structs are stored as raw bytes, little-endian like the machine.
 template <class T> void ReadBytes(std::istream& in, T& value)
 {
     static_assert(std::is_trivially_copyable_v<T>);
-    if constexpr (std::is_same_v<T, bool>) { // a damaged file may have other bytes than 0 and 1
+    if constexpr (std::is_same_v<T, bool>) { // a damaged file may hold bytes other than 0 and 1
         std::uint8_t byte = value;
         ReadBytes(in, byte);
         value = byte != 0;
@@ -42,16 +42,16 @@ template <class T> void WriteBytes(std::ostream& out, const T& value)
 
 std::uint64_t CountBytesLeft(std::istream& in);
 
-// A 4-byte count of items of at least the given size. Fails the stream and answers 0 when the bytes left
-// cannot hold that many, so a damaged file never makes anyone reserve memory for them.
+// Reads a 4-byte count of items of at least the given size. If the remaining bytes can't hold that many, it
+// fails the stream and returns 0, so that a damaged file never causes a huge allocation.
 std::uint32_t ReadCount(std::istream& in, std::uint32_t smallestItem);
 
-// Floats in 3 bytes, zero in 2, right to about 2^-16.
+// Floats in 3 bytes (zero in 2), with a mantissa accurate to about 2^-16.
 float ReadPackedFloat(std::istream& in);
 void WritePackedFloat(std::ostream& out, float value);
 BFVector3 ReadPackedVector(std::istream& in);
 void WritePackedVector(std::ostream& out, const BFVector3& value);
 
-// Whole numbers without their zero bytes.
+// A mask byte, followed by the bytes that aren't zero.
 std::uint32_t ReadCompactUInt32(std::istream& in);
 void WriteCompactUInt32(std::ostream& out, std::uint32_t value);

@@ -36,14 +36,14 @@ TEST(BFBinaryStream, PacksFloatsIntoThreeBytes)
     }
 }
 
-TEST(BFBinaryStream, TakesAnyByteForAFlag)
+TEST(BFBinaryStream, ReadsAnyNonZeroByteAsTrue)
 {
     std::stringstream damaged("\x02\0"s);
     EXPECT_TRUE(ReadBytes<bool>(damaged));
     EXPECT_FALSE(ReadBytes<bool>(damaged));
 }
 
-TEST(BFBinaryStream, LeavesOutTheZeroBytesOfCompactNumbers)
+TEST(BFBinaryStream, CompactNumbersOmitZeroBytes)
 {
     for (const auto& [value, bytes] :
          {std::pair{0u, "\0"s}, {0x01000001u, "\x09\x01\x01"s}, {0xFFFFFFFFu, "\x0f\xff\xff\xff\xff"s}}) {

@@ -59,7 +59,7 @@ int BFBitmapFile::WriteBin(std::ostream& out) const
     for (const std::uint32_t field : {0u, imageSize, kPixelsPerMetre, kPixelsPerMetre, 0u, 0u}) {
         WriteBytes(out, field);
     }
-    for (std::uint32_t y = mHeight; y-- > 0;) { // the file starts at the bottom
+    for (std::uint32_t y = mHeight; y-- > 0;) { // the bottom row comes first
         const std::uint8_t* row = &mRows[std::size_t(y) * GetRowSize()];
         out.write(reinterpret_cast<const char*>(row), GetRowSize());
     }

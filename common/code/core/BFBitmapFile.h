@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-// A picture on its way into a 24-bit .bmp file.
+// A picture to be written as a 24-bit .bmp file.
 class BFBitmapFile {
 public:
     struct Rectangle {
@@ -25,7 +25,7 @@ public:
         return std::span(mRows).subspan(std::size_t(y) * GetRowSize(), std::size_t(mWidth) * 3);
     }
 
-    int WriteBin(std::ostream& out) const; // 0, or 1 when the stream was broken already
+    int WriteBin(std::ostream& out) const; // 0, or 1 if the stream had already failed
 
 private:
     template <class Convert>

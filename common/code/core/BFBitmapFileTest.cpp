@@ -7,7 +7,7 @@ namespace {
 
 TEST(BFBitmapFile, WritesPaddedRowsFromTheBottom)
 {
-    // 6 x 3 pixels whose blue is their number; the rectangle leaves out a row and a column.
+    // 6 x 3 pixels with their index as blue; the rectangle leaves out a row and a column.
     std::vector<std::uint8_t> pixels(6 * 3 * 4);
     for (std::size_t i = 0; i < pixels.size(); i += 4) {
         pixels[i] = std::uint8_t(i / 4);

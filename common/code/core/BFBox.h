@@ -16,7 +16,7 @@ struct BFBox {
         Set(a, a);
         AddPoint(b);
     }
-    void SetFromPoints(std::span<const BFVector3> points) // without points: inside out, ready to grow
+    void SetFromPoints(std::span<const BFVector3> points) // without points: inverted, ready for AddPoint
     {
         constexpr float kMost = std::numeric_limits<float>::max();
         Set({kMost, kMost, kMost}, {-kMost, -kMost, -kMost});
@@ -54,5 +54,5 @@ struct BFBox {
                  {max.x, min.y, max.z}}};
     }
     BFVector3 GetCenter() const { return min + (max - min) * 0.5f; }
-    float GetRadius() const { return BFVector3::Distance(GetCenter(), min); } // of the sphere round the box
+    float GetRadius() const { return BFVector3::Distance(GetCenter(), min); } // of the bounding sphere
 };

@@ -35,8 +35,8 @@ void BFBufferPool::Free()
 
 BFBufferPool& BFBufferPool::GetShared()
 {
-    // 4 MB hold what a mission start sends while the other machines load and don't read. Never destroyed:
-    // messages in static objects may hold buffers to the last moment.
+    // 4 MB hold what is sent at a mission start, while the other machines load and read nothing. Never
+    // destroyed: messages in static objects may hold buffers until the program ends.
     static auto* pool = new BFBufferPool(8192, 64, 65536);
     return *pool;
 }
@@ -64,7 +64,7 @@ BFRef<BFBufferPool::Buffer> BFBufferPool::AllocateBuffer()
 bool BFBufferPool::FindBlocks(std::uint32_t count, std::uint32_t& first)
 {
     const std::scoped_lock lock(mLock);
-    // Runs that start at a multiple of their length come first: they leave fewer gaps.
+    // Runs aligned to their length come first: they cause less fragmentation.
     for (const std::uint32_t step : {std::max(count, 1u), 1u}) {
         for (first = 0; first + count < mTakenBlocks.size(); first += step) {
             if (TakeBlocks(first, count)) {

@@ -15,7 +15,7 @@ TEST(BFBufferPool, GrowingABufferKeepsItsBytes)
     EXPECT_EQ(first->GetCapacity(), 64);
     const std::uint8_t* place = first->GetData();
     first->GetData()[59] = 7;
-    ASSERT_TRUE(first->Reserve(100)); // the block behind it is taken
+    ASSERT_TRUE(first->Reserve(100)); // the next block is in use
     EXPECT_NE(first->GetData(), place);
     EXPECT_EQ(first->GetData()[59], 7);
     EXPECT_EQ(first->GetCapacity(), 128);
@@ -28,7 +28,7 @@ TEST(BFBufferPool, GrowingABufferKeepsItsBytes)
     EXPECT_EQ(third->GetData(), place);
 }
 
-TEST(BFBufferPool, OnlyTheWriterChangesABuffer)
+TEST(BFBufferPool, BuffersAreReadOnlyAfterClearLive)
 {
     BFBufferPool pool(2, 16, 8);
     Buffer buffer = pool.AllocateBuffer();
@@ -47,16 +47,16 @@ TEST(BFBufferPool, OnlyTheWriterChangesABuffer)
     EXPECT_TRUE(copy->IsWritable());
     EXPECT_EQ(copy->GetLength(), 3);
     EXPECT_EQ(copy->GetData()[2], 9);
-    EXPECT_FALSE(buffer->Clone()); // both are taken
+    EXPECT_FALSE(buffer->Clone()); // both buffers are in use
 }
 
-TEST(BFBufferPool, HasNothingToGiveBeforeItIsSetUp)
+TEST(BFBufferPool, IsEmptyBeforeInit)
 {
     BFBufferPool pool;
     EXPECT_FALSE(pool.AllocateBuffer());
     pool.Init(1, 16, 4);
     std::uint32_t first = 0;
-    EXPECT_FALSE(pool.FindBlocks(4, first)); // the last possible place is never used
+    EXPECT_FALSE(pool.FindBlocks(4, first)); // the last possible run is never used
     EXPECT_TRUE(pool.AllocateBuffer()->Reserve(4 * 16));
 }
 

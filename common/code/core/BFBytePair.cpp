@@ -15,7 +15,7 @@ struct Codes {
     std::array<std::uint8_t, 256> right{};
 };
 
-// How often each pair occurs in a block. The order of the entries decides between equal pairs.
+// How often each pair occurs in a block. Of equally frequent pairs, the first entry wins.
 class PairCounts {
 public:
     struct Pair {
@@ -35,7 +35,7 @@ public:
             }
             index = (index + 1) % mPairs.size();
         }
-        return mUncounted = {left, right, 0}; // no room left: the pair just stays as it is
+        return mUncounted = {left, right, 0}; // the table is full: the pair isn't replaced
     }
     void Raise(std::uint8_t left, std::uint8_t right)
     {
@@ -132,7 +132,7 @@ private:
         };
         for (int code = 0; code < 256;) {
             int end = code + 1;
-            if (mCodes.IsLiteral(code)) { // only the length of the run, then the code after it
+            if (mCodes.IsLiteral(code)) { // written as the length of the run, then the code after it
                 while (end < 256 && end - code < 127 && mCodes.IsLiteral(end)) {
                     ++end;
                 }
@@ -243,7 +243,7 @@ std::size_t BytePairExpand(std::span<const std::uint8_t> input, std::span<std::u
             }
             if (!codes.IsLiteral(code)) {
                 if (waiting.size() > 256) {
-                    return written; // pairs that contain themselves
+                    return written; // damaged: a pair contains itself
                 }
                 waiting.push_back(codes.right[code]);
                 waiting.push_back(codes.left[code]);

@@ -20,7 +20,7 @@ Bytes Expand(const Bytes& packed, std::size_t room)
     return output;
 }
 
-TEST(BFBytePair, PacksInThePublishedForm)
+TEST(BFBytePair, MatchesThePublishedFormat)
 {
     const std::pair<const char*, Bytes> kCases[] = {
         {"abc", {254, 127, 254, 255, 0, 3, 'a', 'b', 'c'}},
@@ -33,7 +33,7 @@ TEST(BFBytePair, PacksInThePublishedForm)
     }
 }
 
-TEST(BFBytePair, GivesBackWhatWasPacked)
+TEST(BFBytePair, ExpandsToTheOriginal)
 {
     std::mt19937 random;
     for (const std::size_t length : {1u, 33u, 4096u, 10000u}) {
@@ -47,9 +47,9 @@ TEST(BFBytePair, GivesBackWhatWasPacked)
     }
 }
 
-TEST(BFBytePair, DamagedInputEnds)
+TEST(BFBytePair, DamagedInputTerminates)
 {
-    // 0 stands for "0, 0" and 1 for "1, a": the first never gives a byte, the second never stops.
+    // 0 stands for "0, 0" and 1 for "1, a": expanding 0 never yields a byte, expanding 1 never ends.
     Expand({0, 1, 0, 254, 130, 254, 255, 0, 1, 0}, 100);
     std::mt19937 random;
     const Bytes whole = BytePairCompress(ToBytes("abababab cdcdcdcd abcdabcd abcdabcd"));

@@ -56,7 +56,7 @@ struct Signature {
     int family, model, type;
 };
 
-// The first row that fits names the model.
+// The first matching row gives the model.
 struct ModelRow {
     std::string_view vendor;
     int firstFamily, lastFamily;
@@ -101,7 +101,7 @@ Signature ReadSignature(std::uint32_t value)
 {
     Signature signature{
         .family = int(value >> 8 & 15), .model = int(value >> 4 & 15), .type = int(value >> 12 & 3)};
-    if (signature.family == 6 || signature.family == 15) { // newer ones continue their numbers in higher bits
+    if (signature.family == 6 || signature.family == 15) { // higher bits extend the model number
         signature.model += int(value >> 16 & 15) << 4;
     }
     if (signature.family == 15) {
@@ -110,7 +110,7 @@ Signature ReadSignature(std::uint32_t value)
     return signature;
 }
 
-// The cache descriptors are the bytes of all registers, without the lowest, which is a count.
+// Every byte of the registers is a cache descriptor, except the lowest of the first, which is a count.
 bool HasCacheDescriptor(const BFCPUInfo::Leaf& leaf, std::uint32_t descriptor)
 {
     const std::uint32_t registers[] = {leaf.a & ~0xFFu, leaf.b, leaf.c, leaf.d};

@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <string>
 
-// What the processor tells about itself.
+// Identifies the processor with the CPUID instruction.
 class BFCPUInfo {
 public:
-    struct Leaf { // one answer of the identification instruction
+    struct Leaf { // the registers that CPUID returns
         std::uint32_t a, b, c, d;
     };
     using Reader = bool (*)(std::uint32_t number, Leaf& leaf); // false: the processor has no such leaf
@@ -25,9 +25,9 @@ public:
     };
 
     static const BFCPUInfo& Get();
-    explicit BFCPUInfo(Reader read); // everything but the clock speed
+    explicit BFCPUInfo(Reader read); // doesn't measure the clock speed
 
-    const std::string& GetVendor() const { return mVendor; } // "UnknownVendr" when it doesn't tell
+    const std::string& GetVendor() const { return mVendor; } // "UnknownVendr" without CPUID
     int GetModel() const { return mModel; }
     const char* GetModelName() const;
     std::uint32_t GetClockSpeed() const { return mClockSpeed; } // in MHz; 0 when not measured

@@ -28,7 +28,7 @@ BFCPUInfo::Leaf MakeVendor(const char* vendor)
 
 } // namespace
 
-TEST(BFCPUInfo, SignatureNamesTheModel)
+TEST(BFCPUInfo, SignatureDeterminesTheModel)
 {
     struct Case {
         const char* vendor;
@@ -42,12 +42,11 @@ TEST(BFCPUInfo, SignatureNamesTheModel)
         {"GenuineIntel", 0x0520, 0, "Pentium"},
         {"GenuineIntel", 0x1540, 0, "Pentium Overdrive w/ MMX"},
         {"GenuineIntel", 0x1630, 0, "Pentium II Overdrive"},
-        {"GenuineIntel", 0x0650, 0x40, "Pentium II"}, // the lowest byte is no descriptor
+        {"GenuineIntel", 0x0650, 0x40, "Pentium II"}, // the lowest byte isn't a descriptor
         {"GenuineIntel", 0x0650, 0x4000, "Celeron"},
         {"GenuineIntel", 0x06A0, 0, "Pentium III Coppermine"},
         {"GenuineIntel", 0x0F20, 0, "Pentium 4"},
-        {"GenuineIntel", 0x90675, 0,
-         "Recent Intel"}, // a model above 15, whose low bits are those of a Pentium III
+        {"GenuineIntel", 0x90675, 0, "Recent Intel"}, // model above 15, low bits of a Pentium III
         {"AuthenticAMD", 0x0580, 0, "AMD K6-2"},
         {"AuthenticAMD", 0x0660, 0, "AMD Athlon XP"},
         {"AuthenticAMD", 0xA20F10, 0, "Recent AMD"},

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-// A pool as the memory report knows it, listed under its group as long as it lives.
+// A pool in the memory report, listed under its group for as long as it exists.
 class BFClassDescriptor {
 public:
     BFClassDescriptor(std::uint32_t growthFactor, std::string name, const std::string& group);
@@ -14,7 +14,7 @@ public:
 
     virtual std::uint32_t GetNumBlocks() const = 0;
     virtual std::size_t GetNodeSize() const = 0;
-    virtual void Shrink() = 0; // gives back what is wholly unused
+    virtual void Shrink() = 0; // frees chunks that are wholly unused
 
     const std::string& GetName() const { return mName; }
     std::uint32_t GetGrowthFactor() const { return mGrowthFactor; } // objects added when none is free

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdint>
 
-// Light: each component from 0 to 1, or above while contributions add up.
+// A colour of light. Components range from 0 to 1, but may exceed 1 while contributions add up.
 struct BFColor {
     float red = 1, green = 1, blue = 1, alpha = 1;
 
@@ -14,7 +14,7 @@ struct BFColor {
         *this = {part(16), part(8), part(0), part(24)};
     }
 
-    std::uint32_t ToARGB() const // what is too dark or too bright stays at the end of the scale
+    std::uint32_t ToARGB() const // clamps components that are out of range
     {
         const auto part = [](float x) {
             return std::uint32_t(std::lrint(std::max(std::min(255 * x, 255.0f), 0.0f)));
@@ -33,7 +33,7 @@ struct BFColor {
     void AddRGB(const BFColor& c) { red += c.red, green += c.green, blue += c.blue; }
     void SubtractRGB(const BFColor& c) { red -= c.red, green -= c.green, blue -= c.blue; }
 
-    void Normalize() // keeps the hue of what is too bright
+    void Normalize() // scales down colours that are too bright, which keeps their hue
     {
         red = std::max(red, 0.0f), green = std::max(green, 0.0f), blue = std::max(blue, 0.0f);
         const float most = std::max({red, green, blue});

@@ -12,10 +12,10 @@ namespace {
 
 constexpr std::size_t kMostRecords = 512;
 constexpr std::size_t kMostWords = 32;
-constexpr std::size_t kLongestLine = 127; // typed and printed
+constexpr std::size_t kLongestLine = 127; // of input and output
 constexpr std::size_t kMostOutput = 127;
 
-// Aliases and scripts may run themselves, also many at once. This ends them.
+// Aliases and scripts can run themselves, even several times over. These limits stop them.
 constexpr int kDeepestLine = 16;
 constexpr int kMostLines = 10000;
 
@@ -43,7 +43,7 @@ void TakeCommand(std::string_view& line, Words& words)
             break;
         } else if (c == ' ') {
             inWord = false;
-        } else if (c == '`') { // a quote that is text; it begins no word
+        } else if (c == '`') { // a literal quote; it doesn't start a word
             words.text[i] = '"';
         } else if (inWord) {
             words.text[i] = c;
@@ -84,7 +84,7 @@ template <class T> void BFConsole::Registry<T>::Add(const T* record)
 template <class T> void BFConsole::Registry<T>::BuildNames()
 {
     for (const T* record : records) {
-        byName.emplace(Lower(record->mName), record); // the first of a name stays
+        byName.emplace(Lower(record->mName), record); // the first record of a name wins
     }
 }
 
@@ -148,7 +148,7 @@ bool BFConsole::Execute(bool restricted, const char* format, ...)
     --mLinesLeft;
     if (mDepth == kDeepestLine || mLinesLeft == 0) {
         Printf("Too many nested commands: %s\n", line.data());
-        mLinesLeft = 0; // for all that the outermost line has started
+        mLinesLeft = 0; // stops everything that the outermost line has started
         return false;
     }
     ++mDepth;
@@ -193,7 +193,7 @@ void BFConsole::ExecuteCommand(bool restricted, int argc, const char* const* arg
             command->mHandler(nullptr, argc, argv);
         }
     } else if (const auto alias = mAliases.find(Lower(argv[0])); alias != mAliases.end()) {
-        Execute(restricted, "%s", BFString(alias->second).GetText()); // may give itself another text
+        Execute(restricted, "%s", BFString(alias->second).GetText()); // a copy: the alias may redefine itself
     } else {
         Printf("Unknown variable/cmd: %s\n", argv[0]);
     }
@@ -202,7 +202,7 @@ void BFConsole::ExecuteCommand(bool restricted, int argc, const char* const* arg
 bool BFConsole::Exec(const char* path)
 {
     const std::string realPath = FindRealPath(path);
-    std::error_code error; // a device or a pipe might never end
+    std::error_code error; // regular files only: a device or a pipe might never end
     std::ifstream file;
     if (std::filesystem::is_regular_file(realPath, error)) {
         file.open(realPath);
@@ -233,7 +233,7 @@ void BFConsole::Printf(const char* format, ...)
     }
     std::string_view left = text.data();
     if (left.starts_with('\n')) {
-        return; // an empty line is not kept, nor what follows it
+        return; // drops text that starts with an empty line
     }
     while (!left.empty()) {
         const std::string_view line = left.substr(0, left.find('\n'));

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-// A program variable that the console can show and set. Like the commands below, it is a static object beside
-// what it controls.
+// A program variable that the console can show and set. Like a command, it is a static object next to the
+// code that it controls.
 struct BFConsoleVariable {
     BFConsoleVariable(const char* name, void* address, const char* typeName, int accessValue = 0);
 
@@ -18,8 +18,8 @@ struct BFConsoleVariable {
     int mAccessValue;
 };
 
-// argv[0] is the command or variable as typed, argv[argc] is null. A type's handler gets the variable to show
-// or to set, a command's gets null.
+// argv[0] is the command or variable as typed, argv[argc] is null. The handler of a type gets the variable to
+// show or set; the handler of a command gets null.
 using BFConsoleHandler = void (*)(const BFConsoleVariable* variable, int argc, const char* const* argv);
 
 struct BFConsoleCommand {
@@ -39,19 +39,20 @@ public:
     static BFConsole& Get();
     static BFString Lower(BFString text); // names and keywords are compared in lower case
 
-    void Initialize(); // makes known what has been registered
+    void Initialize(); // makes all registered names known
     void Shutdown();
 
-    // Commands are separated by ';'. A restricted line reaches only what has exactly the console's access
-    // level. False when a command is missing. Text from outside is passed as a "%s" argument.
+    // Runs commands separated by ';'. A restricted line can use only variables and commands whose access
+    // value equals the console's access level. False if a command is empty or nested too deeply. Pass text
+    // from outside as a "%s" argument.
     bool Execute(bool restricted, const char* format, ...) __attribute__((format(printf, 3, 4)));
-    bool Exec(const char* path); // a script; false when it cannot be opened
+    bool Exec(const char* path); // runs a script; false if it can't be opened
     void SetAccessLevel(int level) { mAccessLevel = level; }
     void SetAlias(const BFString& name, const BFString& line);
 
     void Printf(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    const char* GetLine(int age) const; // 0 is the newest; null when there are not so many
-    void SetCallback(void (*callback)(const char* text)) { mCallback = callback; } // gets all that is printed
+    const char* GetLine(int age) const; // 0 is the newest; null beyond the oldest
+    void SetCallback(void (*callback)(const char* text)) { mCallback = callback; } // receives all output
 
     const BFConsoleType* FindType(const BFString& name) const;
     const Names<const BFConsoleVariable*>& GetVariables() const { return mVariables.byName; }
@@ -66,7 +67,7 @@ private:
         void BuildNames();
         const T* Find(const BFString& name) const;
 
-        std::vector<const T*> records; // from before the console is initialised
+        std::vector<const T*> records; // filled by static objects, before Initialize
         Names<const T*> byName;
     };
 
@@ -78,8 +79,8 @@ private:
     Registry<BFConsoleType> mTypes;
     Names<BFString> mAliases;
     int mAccessLevel = 0;
-    int mDepth = 0;     // of lines that run lines
-    int mLinesLeft = 0; // that the outermost one may still run
+    int mDepth = 0;     // of nested Execute calls
+    int mLinesLeft = 0; // that the outermost Execute may still run
     std::deque<BFString> mOutput;
     void (*mCallback)(const char* text) = nullptr;
 };

@@ -18,7 +18,7 @@ BFString Join(int argc, Argv argv, int first)
     return text;
 }
 
-std::int64_t ToInt(const char* text) // 0 when it is no number
+std::int64_t ToInt(const char* text) // 0 if it isn't a number
 {
     return int(std::strtol(text, nullptr, 10));
 }
@@ -28,7 +28,7 @@ template <class T> struct Operator {
     T (*apply)(T, T);
 };
 
-// Carries out "name += 5" and its kin. False when the word is no operator.
+// Applies an operator, as in "name += 5". False if the word isn't one.
 template <class T, std::size_t N>
 bool Apply(const Operator<T> (&operators)[N], int argc, Argv argv, T& value, T (*read)(const char*))
 {

@@ -16,7 +16,7 @@ const BFConsoleVariable kVariables[] = {
     {"TestFloat", &gFloat, "float"},    {"TestInt", &gInt, "int"},
     {"TestBool", &gBool, "bool"},       {"TestString", &gString, "BFConsoleString"},
     {"TestSecret", &gSecret, "int", 1}, {"TestVector", &gFloat, "BFVector4"},
-    {"testint", &gSecret, "int"}, // the first of a name stays
+    {"testint", &gSecret, "int"}, // the first record of a name wins
 };
 
 std::string gPrinted;
@@ -58,7 +58,7 @@ TEST_F(BFConsoleTest, LinesAreSplitIntoCommandsAndWords)
         {"echo a; ECHO  b ", "a\nb\n"},
         {"echo a // echo b", "a\n"},
         {"echo \"a ; b // c\" d", "a ; b // c d\n"},
-        {"echo `a` \"`b`\"", "a\" \"b\"\n"}, // a backtick starts no word
+        {"echo `a` \"`b`\"", "a\" \"b\"\n"}, // a backtick doesn't start a word
         {"echo a\"b \"c\"d", "a\"b c d\n"},
         {"echo \"open", "open\n"},
         {"echo", "\n"},
@@ -83,7 +83,7 @@ TEST_F(BFConsoleTest, LinesAreSplitIntoCommandsAndWords)
     EXPECT_EQ(gWords.size(), 31u);
 }
 
-TEST_F(BFConsoleTest, VariablesFollowTheirTypes)
+TEST_F(BFConsoleTest, SetsAndShowsVariablesOfEachType)
 {
     gFloat = 1.5f;
     gInt = 5;
@@ -116,7 +116,7 @@ TEST_F(BFConsoleTest, VariablesFollowTheirTypes)
     }
 }
 
-TEST_F(BFConsoleTest, RestrictedLinesNeedTheExactLevel)
+TEST_F(BFConsoleTest, RestrictedLinesNeedTheExactAccessLevel)
 {
     gSecret = 3;
     EXPECT_EQ(Run("testsecret 4; echo on", true), "Access to TestSecret is restricted\non\n");
@@ -138,7 +138,7 @@ TEST_F(BFConsoleTest, ListsAreSortedAndFiltered)
     EXPECT_EQ(Run("help"), "Help: Executing \"listcmds\"\n" + Run("listcmds"));
 }
 
-TEST_F(BFConsoleTest, AliasesThatRunThemselvesEnd)
+TEST_F(BFConsoleTest, RecursiveAliasesTerminate)
 {
     Run("alias Hi echo one");
     Run("alias hi \"echo `two`; echo three\"");
@@ -189,7 +189,7 @@ TEST_F(BFConsoleTest, KeepsTheLast127Lines)
     EXPECT_EQ(mConsole.GetLine(1), std::string(127, 'x'));
 }
 
-// Random lines made of what the console treats specially. Whatever they do, it must go on working.
+// Random lines of everything that the console treats specially. It must still work afterwards.
 TEST_F(BFConsoleTest, SurvivesAnyLine)
 {
     const std::string kPieces[] = {"alias ",     "a",

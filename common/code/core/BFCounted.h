@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Base of objects that BFRef holds. They are made with one holder, their maker; a copy has its own. Only one
-// thread may hold them: what several share uses BFSharedCount.
+// Base of objects held by BFRef. A new object has one holder, its creator; a copy has a count of its own. Not
+// thread-safe: objects shared between threads use BFSharedCount.
 class BFCounted {
 public:
     BFCounted() = default;
@@ -21,7 +21,7 @@ public:
     std::uint32_t GetRefCount() const { return mRefCount; }
 
 protected:
-    virtual void Recycle(); // the last holder has gone; pooled classes go back to their pool
+    virtual void Recycle(); // called when the last holder is gone; pooled classes return to their pool
     void ResetRefCount() { mRefCount = 1; }
 
 private:

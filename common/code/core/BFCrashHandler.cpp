@@ -166,7 +166,7 @@ int BFCrashHandler::Handle(const CrashInfo& info, const std::string& place, cons
     fs::current_path(folder, error);
     OpenInEditor(folder / reportFile);
     if (GetCommandLine().find("quitonexception") != std::string::npos) {
-        std::_Exit(0); // the exit handlers may need what the fault has damaged
+        std::_Exit(0); // skips exit handlers, as they may use damaged data
     }
     return 0;
 }

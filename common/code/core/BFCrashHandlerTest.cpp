@@ -12,9 +12,9 @@ namespace {
 
 struct Case {
     std::string name;
-    int status; // of the ended process: the signal
+    int status; // of the process: the signal that ended it
     std::vector<std::string> texts;
-    std::string build = {}; // another one than this
+    std::string build = {}; // folder of another build to use
 };
 const Case kCases[] = {
     {"write",
@@ -29,15 +29,15 @@ const Case kCases[] = {
       "EIP:\r\n?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? ?? \r\n", "CallNull(), Crashing.cpp, line "}},
     {"divide", SIGFPE, {"caused an Integer Divide by Zero in ", "DivideByZero(), "}},
     {"overflow", SIGSEGV, {"caused a Stack Overflow in ", "Recurse(int)"}}, // g++ adds " [clone ...]"
-    {"free", SIGABRT, {"FreeTwice(), Crashing.cpp, line "}, "../play/"}, // the checked heap finds it itself
+    {"free", SIGABRT, {"FreeTwice(), Crashing.cpp, line "}, "../play/"}, // this build's heap checks catch it
     {"throw", SIGABRT, {"caused a Microsoft C++ Exception in ", "Throw(), "}},
     {"quitonexception", 0, {"caused an access violation", "WriteNull(), "}},
 };
 
 } // namespace
 
-// tools/Crashing.cpp fails in a folder of its own, as the report lies beside the program.
-TEST(BFCrashHandler, ReportTellsWhatFailed)
+// Runs tools/Crashing.cpp in a folder of its own, as the report is written beside the program.
+TEST(BFCrashHandler, ReportDescribesTheFault)
 {
     const TestFolder folder;
     for (const Case& c : kCases) {

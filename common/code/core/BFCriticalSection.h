@@ -4,7 +4,7 @@
 #include <mutex>
 #include <thread>
 
-// A lock that its owner may enter again. Leaving it from a thread that does not own it does nothing.
+// A recursive lock. Leaving it from a thread that doesn't own it does nothing.
 class BFCriticalSection {
 public:
     void Enter();
@@ -15,6 +15,6 @@ public:
 
 private:
     std::mutex mMutex;
-    std::atomic<std::thread::id> mOwner; // only the owner can find itself here, so it needs no lock to look
+    std::atomic<std::thread::id> mOwner; // safe to read without the lock: only the owner can find its own id
     int mCount = 0;
 };

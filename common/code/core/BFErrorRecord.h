@@ -3,9 +3,9 @@
 #include <ostream>
 #include <string_view>
 
-// One "[ERROR | Class::Method | line] text" record on the main log. The channel stays locked from the first
-// piece to the flush: the transport's thread logs too, and two records must never mix. Some records have a
-// number of their own, which is no line of today's file: search for the method's name or the text.
+// One "[ERROR | Class::Method | line] text" record in the main log. The channel stays locked from
+// construction to destruction: the transport's thread logs too, and records must never mix. Some records have
+// a fixed number that is no line of today's file: search for the method's name or the text.
 class BFErrorRecord {
 public:
     explicit BFErrorRecord(std::string_view method, unsigned line = __builtin_LINE());
@@ -22,5 +22,5 @@ public:
     }
 
 private:
-    std::ostream* mText; // null before start-up has opened the channel; the record is then dropped
+    std::ostream* mText; // null if the main log doesn't exist yet; the record is then dropped
 };

@@ -120,7 +120,7 @@ bool BFFileSystem::LoadIndex(const BFString& indexFile)
             root.AddFile(*directories[directory], name);
         }
     }
-    root.AddFolders(saves.GetText(), true); // the list is older than what the player has saved
+    root.AddFolders(saves.GetText(), true); // the index is older than the player's files
     return bool(in);
 }
 

@@ -8,17 +8,17 @@
 #include <unordered_set>
 #include <vector>
 
-// The form in which paths are compared and opened: lower case, '/' between folders. The base folder keeps its
-// spelling, and so do absolute paths outside it: their names are not ours.
+// Brings a path into the form used to compare and open files: lower case, with '/' between folders. The base
+// folder and absolute paths outside it keep their spelling, as their names aren't ours.
 BFString MakeFilePath(const BFString& path);
 
-// The same for a folder, as the file system lists it: from the top and with a '/' at the end.
+// The same for a folder, as the file system lists it: absolute and with a '/' at the end.
 BFString MakeFolderPath(const BFString& folder);
 
-bool FileExists(const BFString& path);                           // on the disk; may hold '*' and '?'
+bool FileExists(const BFString& path);                           // on disk; may contain '*' and '?'
 bool IsFileNewer(const BFString& first, const BFString& second); // true when the second is newer
 
-// The full paths of a listing, each file name once.
+// A list of files by full path. Of files with the same name, only the first is kept.
 class BFFINDFILE {
 public:
     bool HasNext() const { return mCursor < mPaths.GetSize(); }
@@ -37,20 +37,20 @@ class BFFileSystem {
 public:
     static BFFileSystem& Get();
 
-    // Both begin anew, so the mods manager has to scan afterwards.
-    void BuildRoots(const BFString& dataPrefix); // reads the names in the data folder and all mods
-    bool LoadIndex(const BFString& indexFile);   // takes them from a file; false when it is unreadable
+    // Both discard the existing roots, so BFModsMgr::ScanMods must follow.
+    void BuildRoots(const BFString& dataPrefix); // scans the data folder and all mods
+    bool LoadIndex(const BFString& indexFile);   // reads a prebuilt index; false if it is unreadable
 
     BFSearchRoot& AddRoot(const BFString& path, bool withTop);
 
     // Folders in the name are ignored. The path is empty when nothing is found.
     bool FindFile(const BFString& name, BFString& path) const;
     bool FindFileInDirectory(const BFString& name, std::string_view directorySuffix, BFString& path,
-                             bool fallBack) const; // to all directories
+                             bool fallBack) const; // if not found, searches everywhere
     bool Exists(const BFString& name) const;
     BFFINDFILE CreateFileList(const BFString& fileSuffix, std::string_view directorySuffix) const;
 
-    // Makes a file findable that the game has just written. True when its folder was read for that.
+    // Makes a file that the game has written findable. False if only its name was new.
     bool PrepareWritePath(const BFString& fileName, const BFString& folder);
 
     const BFString& GetBaseFolder() const { return mBaseFolder; }                         // ends with '/'

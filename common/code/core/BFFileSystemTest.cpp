@@ -55,7 +55,7 @@ TEST(BFStringPath, GettersSplitThePath)
     }
 }
 
-// A data folder and two mods, spelled as players spell them.
+// A data folder and a mod, in the mixed case that players use.
 class BFFileSystemTest : public testing::Test {
 protected:
     void Build()
@@ -88,7 +88,7 @@ protected:
     BFFileSystem& mFiles = BFFileSystem::Get();
 };
 
-TEST_F(BFFileSystemTest, NamesAloneFindFiles)
+TEST_F(BFFileSystemTest, FindsFilesByNameAlone)
 {
     Build();
     for (const char* name : {"M4.POB", "m4.pob", "anything/m4.pob"}) {
@@ -99,7 +99,7 @@ TEST_F(BFFileSystemTest, NamesAloneFindFiles)
     }
     BFString path;
     mFiles.FindFile("m4.pob", path);
-    EXPECT_TRUE(path.StartsWith(mFolder.GetPath())) << path; // capitals of the base folder are kept
+    EXPECT_TRUE(path.StartsWith(mFolder.GetPath())) << path; // the base folder keeps its spelling
     EXPECT_TRUE(FileExists(path));
 
     EXPECT_FALSE(mFiles.FindFileInDirectory("click.wav", "audio/", path, false));
@@ -134,17 +134,17 @@ TEST_F(BFFileSystemTest, WrittenFilesAreFound)
     EXPECT_EQ(Find("m4.pob"), "data/save/game/m4.pob");
 }
 
-TEST_F(BFFileSystemTest, FilesOfAModAreOpenedWhateverItsName)
+TEST_F(BFFileSystemTest, OpensModFilesWithNonASCIINames)
 {
     TestFolder::Write("data/known.txt");
-    TestFolder::Write("mods/Gr\xC3\xBCner Hof/M\xC3\xBCll/Fa\xC3\x9F.gun", "text"); // UTF-8, as disks have it
+    TestFolder::Write("mods/Gr\xC3\xBCner Hof/M\xC3\xBCll/Fa\xC3\x9F.gun", "text"); // UTF-8, as on disk
     mFiles.BuildRoots("data");
     BFString path;
     EXPECT_TRUE(mFiles.FindFile("fa\xDF.gun", path));
     EXPECT_EQ(LoadFile(path.GetText()), "text") << path;
 }
 
-TEST_F(BFFileSystemTest, LinksInCirclesEnd)
+TEST_F(BFFileSystemTest, ScanSurvivesCircularLinks)
 {
     std::filesystem::create_directories("Data/a");
     std::filesystem::create_directory_symlink("..", "Data/a/up");
@@ -169,7 +169,7 @@ std::string MakeIndex(const std::string& base, const std::vector<std::string>& d
     return out.str();
 }
 
-TEST_F(BFFileSystemTest, IndexTakesThePlaceOfTheScan)
+TEST_F(BFFileSystemTest, IndexReplacesTheScan)
 {
     const std::string base = mFolder.GetPath();
     TestFolder::Write("maps.bin", MakeIndex(base, {"data/", "data/map/"}, 1, "Anything\\Town.map"));
@@ -178,7 +178,7 @@ TEST_F(BFFileSystemTest, IndexTakesThePlaceOfTheScan)
     EXPECT_EQ(mFiles.GetRoots()[0]->GetPath(), "data/");
 
     TestFolder::Write("maps.bin", MakeIndex(base, {"data/save/"}, 0, "deleted.sav"));
-    TestFolder::Write("Data/save/brimwall.pro"); // later
+    TestFolder::Write("Data/save/brimwall.pro"); // newer than the index
     TestFolder::Write("Data/save/game/one.sav");
     ASSERT_TRUE(mFiles.LoadIndex("maps.bin"));
     EXPECT_EQ(Find("brimwall.pro"), "data/save/brimwall.pro");
@@ -201,7 +201,7 @@ TEST_F(BFFileSystemTest, IndexTakesThePlaceOfTheScan)
     EXPECT_FALSE(mFiles.LoadIndex("missing.bin"));
 }
 
-TEST_F(BFFileSystemTest, FilesOnTheDisk)
+TEST_F(BFFileSystemTest, FindsAndComparesFilesOnDisk)
 {
     TestFolder::Write("Map/Old.map");
     TestFolder::Write("Map/new.sht");

@@ -19,10 +19,10 @@ public:
     void Save(const std::string& path) const;
 
 private:
-    using Pattern = std::array<std::optional<std::uint8_t>, 4>; // no value: any, and so are all later ones
+    using Pattern = std::array<std::optional<std::uint8_t>, 4>; // no value: any, as are all later octets
     struct Node {
         bool isPattern = false;                      // whatever follows matches
-        std::vector<std::unique_ptr<Node>> children; // none, or one place for each octet
+        std::vector<std::unique_ptr<Node>> children; // empty, or one for each octet value
     };
 
     static bool ParsePattern(std::string_view text, Pattern& pattern);
@@ -42,7 +42,7 @@ bool BFIPListImpl::ParsePattern(std::string_view text, Pattern& pattern)
     while (true) {
         text.remove_prefix(std::min(text.find_first_not_of('.'), text.size())); // empty pieces do not count
         if (text.empty()) {
-            return count > 0; // an empty line must not stand for every address
+            return count > 0; // an empty line must not match every address
         }
         const std::string octet(text.substr(0, text.find('.')));
         text.remove_prefix(octet.size());
@@ -103,7 +103,7 @@ bool BFIPListImpl::Load(const std::string& path)
         return false;
     }
     for (std::string line; std::getline(in, line) && line.size() <= 255;) {
-        if (line.ends_with('\r')) { // written on another system
+        if (line.ends_with('\r')) { // a Windows line end
             line.pop_back();
         }
         Add(line);
@@ -123,7 +123,7 @@ void BFIPListImpl::Save(const std::string& path) const
 void BFIPListImpl::AppendLines(std::string& text, const Node& node, const std::string& octets, int level)
 {
     const std::string prefix = level == 0 ? octets : octets + '.';
-    if (node.isPattern) { // it covers all longer ones
+    if (node.isPattern) { // it covers all longer patterns
         text += (level < 4 ? prefix + '*' : octets) + '\n';
         return;
     }

@@ -6,13 +6,13 @@
 
 class BFIPListImpl;
 
-// IPv4 addresses and patterns such as "10.0.*", in a text file of one a line: the list of banned players.
+// The list of banned players: IPv4 addresses and patterns such as "10.0.*", in a text file with one per line.
 class BFIPList {
 public:
     BFIPList();
     ~BFIPList();
 
-    void Add(std::string_view pattern); // ignores what is no address
+    void Add(std::string_view pattern); // ignores invalid patterns
     bool Contains(std::string_view address) const;
     bool Load(const std::string& path); // adds to the list
     void Save(const std::string& path) const;

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(BFIPList, PatternsCoverWhatTheyLeaveOpen)
+TEST(BFIPList, PatternsMatchTheAddressesTheyCover)
 {
     const struct {
         const char *pattern, *address;
@@ -15,12 +15,12 @@ TEST(BFIPList, PatternsCoverWhatTheyLeaveOpen)
         {"10.0.*", "10.0.3.4", true},
         {"10.0.*", "10.1.3.4", false},
         {"10.0", "10.0.3.4", true},
-        {"10.*.7.1", "10.9.9.9", true}, // everything after a star is open
+        {"10.*.7.1", "10.9.9.9", true}, // everything after a star matches
         {"10.0.1.2", "10.0.*", false},
         {"192.168.1.20", "192.168.1.20", true},
         {"192.168.1.20", "192.168.1.2", false},
         {"*", "1.2.3.4", true},
-        {"", "1.2.3.4", false}, // an empty line bans nobody
+        {"", "1.2.3.4", false}, // an empty line bans no one
         {"1.2.3.4.5", "1.2.3.4", false},
         {"256.1.1.1", "0.1.1.1", false},
         {"1.2.3.000000004", "1.2.3.4", true},
@@ -34,10 +34,10 @@ TEST(BFIPList, PatternsCoverWhatTheyLeaveOpen)
     }
 }
 
-TEST(BFIPList, FileIsSortedAndReadBack)
+TEST(BFIPList, SavesSortedAndWithoutCoveredPatterns)
 {
     const TestFolder folder;
-    TestFolder::Write("Ban.txt", "10.0.*\r\n\n255.255.255.255\r\n10.0.5.5\n9.1.2.3"); // no last line end
+    TestFolder::Write("Ban.txt", "10.0.*\r\n\n255.255.255.255\r\n10.0.5.5\n9.1.2.3"); // no final newline
     BFIPList list;
     ASSERT_TRUE(list.Load("ban.txt"));
     list.Save("ban.txt");

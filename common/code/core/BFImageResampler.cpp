@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Contributors { // to one output position
+struct Contributors { // source pixels that make up an output pixel
     std::uint32_t first;
     std::vector<float> weights; // their sum is 1
 };
@@ -26,7 +26,7 @@ std::vector<Contributors> FindContributors(std::uint32_t sourceSize, std::uint32
     std::vector<Contributors> contributors(size);
     for (std::uint32_t i = 0; i < size; ++i) {
         const double centre = i / scale + (scale < 1 ? reach : 0);
-        // Those at the very edge of the window weigh nothing.
+        // Pixels at the very edge of the window have no weight.
         int first = std::clamp(int(std::floor(centre - reach)) + 1, 0, int(sourceSize) - 1);
         int last = std::clamp(int(std::ceil(centre + reach)) - 1, 0, int(sourceSize) - 1);
         if (first > last) {

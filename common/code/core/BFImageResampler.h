@@ -5,15 +5,14 @@
 #include <functional>
 #include <span>
 
-// Gives an image another size. Each new pixel is the mean of the old ones around its place, weighted by a
-// Blackman window.
+// Resizes an image. Each new pixel is the average of the old ones around it, weighted by a Blackman window.
 class BFImageResampler {
 public:
     using Progress = std::function<bool(int percent)>; // false aborts
 
     explicit BFImageResampler(Progress progress = nullptr) : mProgress(std::move(progress)) {}
 
-    // The destination, or null when aborted; it is then untouched.
+    // Returns the destination, or null if aborted; the destination is then unchanged.
     BFPixel* Resize(std::span<const BFPixel> source, std::uint32_t sourceWidth, std::uint32_t sourceHeight,
                     std::span<BFPixel> destination, std::uint32_t width, std::uint32_t height) const;
 

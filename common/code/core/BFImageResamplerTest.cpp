@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(BFImageResampler, WeighsTheNeighbourhood)
+TEST(BFImageResampler, AveragesNeighbouringPixels)
 {
     std::vector<BFPixel> row;
     for (const int value : {0, 10, 250, 40, 50, 60, 70, 80}) {
@@ -27,7 +27,7 @@ TEST(BFImageResampler, WeighsTheNeighbourhood)
     EXPECT_EQ(tall[2].red, 10);
 }
 
-TEST(BFImageResampler, StopsWhenTold)
+TEST(BFImageResampler, StopsWhenTheCallbackReturnsFalse)
 {
     const std::vector<BFPixel> source(4 * 4, BFPixel{1, 1, 1, 1});
     std::vector<BFPixel> destination(4);

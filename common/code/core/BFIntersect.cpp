@@ -10,7 +10,7 @@ namespace {
 std::optional<std::pair<float, float>> SolveQuadratic(float a, float b, float c)
 {
     const float discriminant = b * b - 4 * a * c;
-    if (discriminant < 0 || a == 0) { // a is 0 for a ray that goes nowhere
+    if (discriminant < 0 || a == 0) { // a is 0 for a ray without a direction
         return std::nullopt;
     }
     const float root = FastSqrt(discriminant);
@@ -70,8 +70,8 @@ float PointSegmentDistance(const LineSegment& segment, const BFVector3& p)
     return FastSqrt(PointSegmentDistanceSquared(segment, p));
 }
 
-// Dan Sunday's method: the closest points of the lines, s = sN / sD and t = tN / tD, moved back onto the
-// segments.
+// Dan Sunday's method: finds the closest points of the lines, s = sN / sD and t = tN / tD, and clamps them to
+// the segments.
 float SegmentDistance(const LineSegment& s1, const LineSegment& s2)
 {
     const BFVector3 u = s1.end - s1.start;
@@ -84,7 +84,7 @@ float SegmentDistance(const LineSegment& s1, const LineSegment& s2)
     const float e = v.Dot(w);
     const float determinant = a * c - b * b;
 
-    float sN = 0, sD = 1, tN = e, tD = c; // nearly parallel: from the start of the first
+    float sN = 0, sD = 1, tN = e, tD = c; // nearly parallel: from the start of the first segment
     if (determinant >= kBFTolerance) {
         sN = b * e - c * d;
         sD = determinant;
@@ -183,8 +183,7 @@ std::optional<BFTriangleContact> SphereTouchesTriangle(const BFTriangle& triangl
 }
 
 // David Eberly's test. With D from the apex to a point and k = cos^2 of the half angle, a point in front of
-// the apex is inside when (axis * D)^2 - k D^2 >= 0: first the corners, then the most favourable point of
-// each edge.
+// the apex is inside if (axis * D)^2 - k D^2 >= 0. Tests the corners first, then the best point of each edge.
 bool ConeTouchesTriangle(const BFTriangle& triangle, const BFCone& cone)
 {
     const auto& [p0, p1, p2] = triangle;
@@ -216,12 +215,12 @@ bool ConeTouchesTriangle(const BFTriangle& triangle, const BFCone& cone)
         const float along = end.along - start.along;
         const float c1 = along * start.along - k * edge.Dot(start.d);
         const float c2 = along * along - k * edge.LengthSquared();
-        // The best place is -c1 / c2 of the way; it has to be inside, on the edge and in front of the apex.
+        // The best point, -c1 / c2 along the edge, must be inside, on the edge and in front of the apex.
         if (c2 < 0 && c1 * c1 >= start.c0 * c2 && 0 <= c1 && c1 <= -c2 && c2 * start.along <= c1 * along) {
             return true;
         }
     }
-    // What is left is a cone that passes through the middle of the triangle.
+    // The only case left: the cone passes through the middle of the triangle.
     const auto hit = RayPlaneIntersect({cone.apex, cone.axis}, plane);
     return hasArea && hit && *hit >= 0 &&
            PointInTriangle(cone.apex + *hit * cone.axis, triangle, plane.normal);

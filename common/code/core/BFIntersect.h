@@ -6,7 +6,7 @@
 #include <optional>
 #include <utility>
 
-// A ray or a line; the direction may have any length, which then is the unit of t.
+// A ray or a line. The direction may have any length, which is the unit of t.
 struct BFRay {
     BFVector3 origin, direction;
 
@@ -21,11 +21,11 @@ struct BFTriangle {
     BFVector3 a, b, c;
 };
 
-// Where a ray meets something: the t of BFRay::At.
-std::optional<float> RayPlaneIntersect(const BFRay& ray, const BFPlane& plane); // behind the origin too
-// Both places, the nearest in front of the origin first; nothing when the sphere lies behind.
+// These return the t of BFRay::At where a ray meets the shape.
+std::optional<float> RayPlaneIntersect(const BFRay& ray, const BFPlane& plane); // may be negative
+// Both intersections, the nearest one in front of the origin first; nothing if the sphere lies behind it.
 std::optional<std::pair<float, float>> RaySphereIntersect(const BFRay& ray, const BFSphere& sphere);
-// An endless cylinder upright round a point; the first place, which may lie behind the origin.
+// An infinite vertical cylinder around a point. The first intersection, which may lie behind the origin.
 std::optional<float> RayCylinderIntersect(const BFRay& ray, const BFVector2& axis, float radius);
 
 BFVector3 ClosestPointOnSegment(const LineSegment& segment, const BFVector3& p);
@@ -33,20 +33,19 @@ float PointSegmentDistanceSquared(const LineSegment& segment, const BFVector3& p
 float PointSegmentDistance(const LineSegment& segment, const BFVector3& p);
 float SegmentDistance(const LineSegment& s1, const LineSegment& s2);
 
-float NearestOnLine(const BFRay& line, const BFVector3& p); // a t
+float NearestOnLine(const BFRay& line, const BFVector3& p); // returns t
 BFVector3 NearestPointOnLine(const BFRay& line, const BFVector3& p);
-float PointLineDistanceSquared(const BFRay& line, const BFVector3& p); // the direction of unit length
-// Where the lines through two segments come closest, on each from start (0) to end (1). Nothing for
-// parallel ones.
+float PointLineDistanceSquared(const BFRay& line, const BFVector3& p); // direction must be normalised
+// Where the lines through two segments come closest, from start (0) to end (1). Nothing for parallel lines.
 std::optional<std::pair<float, float>> ClosestApproach(const LineSegment& a, const LineSegment& b);
 
-// Of a point on the triangle's plane.
+// The point must lie on the triangle's plane.
 bool PointInTriangle(const BFVector3& p, const BFTriangle& triangle, const BFVector3& normal);
-// The weights of a, b and c that make up a point inside; outside their sum exceeds 1.
+// The weights of a, b and c for a point in the triangle. For a point outside, their sum exceeds 1.
 BFVector3 BarycentricWeights(const BFTriangle& triangle, const BFVector3& p);
 
 struct BFTriangleContact {
-    BFVector3 point; // of the triangle, the closest to the centre
+    BFVector3 point; // the triangle's closest point to the centre
     float distance;
     bool onEdge;
 };
@@ -54,8 +53,8 @@ std::optional<BFTriangleContact> SphereTouchesTriangle(const BFTriangle& triangl
                                                        const BFSphere& sphere);
 
 struct BFCone {
-    BFVector3 apex, axis; // of unit length
+    BFVector3 apex, axis; // axis has unit length
     float halfAngle, range;
 };
-// The range only counts straight to the triangle's plane: enough to drop lights that cannot reach it.
+// The range only limits the distance to the triangle's plane: enough to drop lights that can't reach it.
 bool ConeTouchesTriangle(const BFTriangle& triangle, const BFCone& cone);

@@ -1,6 +1,6 @@
 #include "common/code/core/BFIntersect2D.h"
 
-// Franklin Antonio's test from Graphics Gems III: most pairs end at their extents.
+// Franklin Antonio's test from Graphics Gems III: comparing their extents rules out most pairs.
 BFLineMeeting SegmentsMeet2D(const BFVector2& a0, const BFVector2& a1, const BFVector2& b0,
                              const BFVector2& b1)
 {
@@ -15,7 +15,7 @@ BFLineMeeting SegmentsMeet2D(const BFVector2& a0, const BFVector2& a1, const BFV
     const BFVector2 a = a1 - a0;
     const BFVector2 b = b0 - b1;
     const BFVector2 c = a0 - b0;
-    const float f = b.Cross(a); // the places on a and b are d / f and e / f
+    const float f = b.Cross(a); // the positions on a and b are d / f and e / f
     const float d = c.Cross(b);
     const float e = a.Cross(c);
     const auto onSegment = [f](float place) {
@@ -55,7 +55,7 @@ bool PointInTriangle2D(const BFVector2& p, const BFVector2& a, const BFVector2& 
         s = d1.Cross(q) / d1.Cross(d2);
         t = (q.x - d2.x * s) / d1.x;
     }
-    return 0 <= s && s <= 1 && t >= 0 && s + t <= 1; // no area: not a number, and so false
+    return 0 <= s && s <= 1 && t >= 0 && s + t <= 1; // NaN without an area, and so false
 }
 
 float PointSegmentDistanceSquared2D(const BFVector2& p, const BFVector2& a, const BFVector2& b)

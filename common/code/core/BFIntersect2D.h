@@ -4,20 +4,20 @@
 
 #include <utility>
 
-// Questions about points and segments on the floor.
+// Tests for points and segments on the floor.
 
 enum class BFLineMeeting { kApart, kMeet, kParallel };
 
 struct BFLineCrossing {
     BFLineMeeting meeting;
-    float t = 0; // from a0 (0) to a1 (1)
+    float t = 0; // position along a: 0 at a0, 1 at a1
     BFVector2 point;
 };
 
-// Whether the segments meet; parallel only when they lie on one line and may overlap. Needs no division.
+// Whether two segments meet. kParallel means that they lie on one line and may overlap. Needs no division.
 BFLineMeeting SegmentsMeet2D(const BFVector2& a0, const BFVector2& a1, const BFVector2& b0,
                              const BFVector2& b1);
-// Where the lines through them cross, even when the segments do not reach so far.
+// Where the lines through two segments cross, even beyond the ends of the segments.
 BFLineCrossing Intersect2DLines(const BFVector2& a0, const BFVector2& a1, const BFVector2& b0,
                                 const BFVector2& b1);
 
@@ -25,5 +25,5 @@ BFLineCrossing Intersect2DLines(const BFVector2& a0, const BFVector2& a1, const 
 bool PointInTriangle2D(const BFVector2& p, const BFVector2& a, const BFVector2& b, const BFVector2& c);
 
 float PointSegmentDistanceSquared2D(const BFVector2& p, const BFVector2& a, const BFVector2& b);
-// The foot of the perpendicular on the line through a and b, and its place from a (0) to b (1).
+// The foot of the perpendicular from p to the line through a and b, and its position from a (0) to b (1).
 std::pair<BFVector2, float> ProjectOntoLine2D(const BFVector2& p, const BFVector2& a, const BFVector2& b);

@@ -39,8 +39,7 @@ TEST(BFIntersect2D, TrianglesIncludeTheirEdges)
     } kCases[] = {{{1, 2}, true},      {{0, 2}, true},     {{2, 4}, true},
                   {{-0.1f, 2}, false}, {{1, 4.1f}, false}, {{2, 1}, false}};
     for (const auto& [p, inside] : kCases) {
-        EXPECT_EQ(PointInTriangle2D(p, a, upright, c), inside)
-            << p; // the upright first edge has a way of its own
+        EXPECT_EQ(PointInTriangle2D(p, a, upright, c), inside) << p; // vertical first edge: a special case
         EXPECT_EQ(PointInTriangle2D(p, a, c, upright), inside) << p;
     }
     EXPECT_TRUE(PointInTriangle2D({3, 2}, a, b, c));
@@ -48,7 +47,7 @@ TEST(BFIntersect2D, TrianglesIncludeTheirEdges)
     EXPECT_FALSE(PointInTriangle2D(a, a, a, a));
 }
 
-TEST(BFIntersect2D, DistanceToASegment)
+TEST(BFIntersect2D, MeasuresDistanceToASegment)
 {
     const std::pair<BFVector2, float> kCases[] = {{{-3, 4}, 25}, {{2, 3}, 9}, {{7, 4}, 25}, {{1, 0}, 0}};
     for (const auto& [p, squared] : kCases) {

@@ -36,7 +36,7 @@ TEST(BFIntersect, RaysMeetPlanesSpheresAndCylinders)
     EXPECT_FALSE(RayCylinderIntersect({{0, 0, 0}, {0, 0, 1}}, {0, 0}, 2));
 }
 
-TEST(BFIntersect, SegmentDistanceIsTheSmallestOfAllPairs)
+TEST(BFIntersect, SegmentDistanceIsTheSmallestBetweenAnyPoints)
 {
     RandomPoints points;
     const BFVector3 p = points.Next(), q = points.Next(), side = {0, 0.5f, 0};
@@ -58,7 +58,7 @@ TEST(BFIntersect, SegmentDistanceIsTheSmallestOfAllPairs)
     }
 }
 
-TEST(BFIntersect, LinesComeClosest)
+TEST(BFIntersect, FindsWhereLinesComeClosest)
 {
     const auto places = ClosestApproach({{0, 0, 0}, {4, 0, 0}}, {{1, -2, 5}, {1, 6, 5}});
     ASSERT_TRUE(places);
@@ -86,8 +86,8 @@ TEST(BFIntersect, SphereTouchesFaceOrEdge)
     EXPECT_LT(BFVector3::Distance(BarycentricWeights(kFloor, {1, 2, 0}), {0.25f, 0.25f, 0.5f}), 1e-5f);
 }
 
-// Compares with many points of the triangle, and leaves out what only grazes the cone.
-TEST(BFIntersect, ConeTouchesWhatHasAPointInside)
+// Compares with many sample points of the triangle. Cases that only graze the cone are left out.
+TEST(BFIntersect, ConeTouchesTrianglesWithAPointInside)
 {
     RandomPoints points;
     int touching = 0;
@@ -96,7 +96,7 @@ TEST(BFIntersect, ConeTouchesWhatHasAPointInside)
         const BFCone cone = {points.Next(), points.Next().GetNormalized(), 0.05f + 0.0003f * float(round),
                              99};
         if (std::abs(BFPlane(triangle.a, triangle.b, triangle.c).GetDistance(cone.apex)) < 0.05f) {
-            continue; // so near that the points lie too far apart
+            continue; // too close for the spacing of the sample points
         }
         float nearest = 9; // the smallest angle to the axis
         constexpr int kSteps = 40;

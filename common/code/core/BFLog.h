@@ -7,8 +7,8 @@
 #include <sstream>
 #include <string>
 
-// A numbered log channel. Text streamed into it waits until the flush, which copies it to the channel's file,
-// to the standard error output and to a callback.
+// A numbered log channel. Text streamed into it is held until Flush, which copies it to the channel's file,
+// to standard error and to a callback.
 class BFLog {
 public:
     static constexpr std::uint16_t kMain = 0;
@@ -16,7 +16,7 @@ public:
     static constexpr std::uint16_t kScript = 2;
     using Callback = void (*)(const std::string& text);
 
-    static BFLog* Create(std::uint16_t number); // takes the place of a channel of the same number
+    static BFLog* Create(std::uint16_t number); // replaces an existing channel of that number
     static BFLog* Get(std::uint16_t number);    // null before Create
     static void Lock(std::uint16_t number);
     static void Unlock(std::uint16_t number);

@@ -34,7 +34,7 @@ protected:
     BFLog* mLog = BFLog::Create(BFLog::kMain);
 };
 
-TEST_F(BFLogTest, FileIsCompleteAfterEachRecordAndCanBeSwitchedOff)
+TEST_F(BFLogTest, FileIsFlushedAfterEachRecordAndCanBeDisabled)
 {
     ASSERT_EQ(mLog->OpenFile(mPath), 0);
     BFErrorRecord("BFThing::Load", 12) << "No file " << 7 << '\n';
@@ -47,7 +47,7 @@ TEST_F(BFLogTest, FileIsCompleteAfterEachRecordAndCanBeSwitchedOff)
     EXPECT_EQ(gFlushed, ReadFile().insert(39, 1023, 'x'));
 }
 
-TEST_F(BFLogTest, GoesOnWhenTheDiskHasRoomAgain)
+TEST_F(BFLogTest, ResumesWhenTheDiskHasRoomAgain)
 {
     ASSERT_EQ(mLog->OpenFile(mPath), 0);
     rlimit usual;
@@ -64,7 +64,7 @@ TEST_F(BFLogTest, GoesOnWhenTheDiskHasRoomAgain)
     EXPECT_TRUE(ReadFile().ends_with("There is room again\n"));
 }
 
-TEST_F(BFLogTest, TellsThatItsFileCannotBeOpened)
+TEST_F(BFLogTest, ReportsAFileThatCannotBeOpened)
 {
     EXPECT_NE(mLog->OpenFile("/no/such/folder/a.log"), 0);
     EXPECT_EQ(gFlushed, "Unable to open the file [/no/such/folder/a.log]\n");
@@ -88,14 +88,14 @@ TEST_F(BFLogTest, RecordsOfTwoThreadsNeverMix)
     EXPECT_EQ(count, 4000);
 }
 
-TEST(BFCriticalSection, IsFreeAfterAsManyLeavesAsEnters)
+TEST(BFCriticalSection, IsReleasedAfterAsManyLeavesAsEnters)
 {
     BFCriticalSection section;
     int entered = 0;
     section.Enter();
     section.Enter();
     std::thread other([&] {
-        section.Leave(); // not ours: does nothing
+        section.Leave(); // not the owner: does nothing
         const std::scoped_lock lock(section);
         ++entered;
     });

@@ -3,15 +3,15 @@
 #include <cstdint>
 #include <map>
 
-// Values by name, or by another key, in ascending order. Letters sort by their bytes: "Abc" is not "abc".
+// Values by name, or by another key, in ascending order. Names sort by their bytes, so case matters.
 template <class Key, class Value> class BFMap {
 public:
     using Iterator = typename std::map<Key, Value>::iterator;
     using ConstIterator = typename std::map<Key, Value>::const_iterator;
-    using value_type = std::pair<const Key, Value>; // the standard names, which algorithms ask for
+    using value_type = std::pair<const Key, Value>; // standard names, required by algorithms
     using const_iterator = ConstIterator;
 
-    Iterator Insert(const Key& key, Value value) // never replaces: End when the key is taken
+    Iterator Insert(const Key& key, Value value) // for an existing key: keeps its value and returns End
     {
         const auto [place, added] = mItems.try_emplace(key, std::move(value));
         return added ? place : End();

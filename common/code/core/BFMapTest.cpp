@@ -24,7 +24,7 @@ TEST(BFMap, NeverReplacesAndSortsByBytes)
     EXPECT_EQ(map.Begin()->second, 1);
 }
 
-TEST(BFPointerList, KeepsPlacesWhileOthersGo)
+TEST(BFPointerList, IteratorsSurviveOtherRemovals)
 {
     int a = 0, b = 0, c = 0;
     BFPointerList<int> list;

@@ -19,7 +19,7 @@ consteval BFFastMathTables BFBuildFastMathTables()
         const double exact = Sqrt(std::bit_cast<float>(0x3F000000 | i << 14));
         const auto root = float(exact);
         const auto inverse = float(1 / exact);
-        // 1.0 belongs to the exponent above: the reciprocal takes the largest mantissa below it.
+        // The inverse 1.0 is just above this exponent's range, so it becomes the largest value below.
         tables.invSqrt[i] = inverse == 1 ? kMantissa : std::bit_cast<std::uint32_t>(inverse) & kMantissa;
         tables.sqrt[i] = std::bit_cast<std::uint32_t>(root) & kMantissa;
     }
@@ -32,7 +32,7 @@ constinit const BFFastMathTables gFastMathTables = BFBuildFastMathTables();
 
 BFSinCos SinCos(float angle)
 {
-    // A quarter turn in two parts: the first is short, so its multiples are exact.
+    // A quarter turn in two parts: the first has few bits, so its multiples are exact.
     constexpr float kQuarterHigh = 1.5703125f, kQuarterLow = 0.0004838268f;
     const float x = std::abs(angle);
     const auto quarters = std::int64_t(x * 0.63661975f + 0.5f);

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <numbers>
 
-// Angles are radians. Zero tests, degenerate shapes and containment all use this tolerance.
+// Angles are in radians. Zero tests, degenerate shapes and containment all use this tolerance.
 inline constexpr float kBFTolerance = 1e-6f;
 inline constexpr float kBFPi = std::numbers::pi_v<float>;
 
@@ -16,14 +16,14 @@ inline bool IsNearlyZero(float x)
     return std::abs(x) <= kBFTolerance;
 }
 
-// The upper mantissa bits of 1/sqrt(f) and sqrt(f) for f from 0.5 to 2: the low exponent bit and nine
-// mantissa bits of a number choose the entry. The compiler fills them, so static objects may take roots, too.
+// The upper mantissa bits of 1/sqrt(f) and sqrt(f) for f from 0.5 to 2, indexed by the lowest exponent bit
+// and the nine highest mantissa bits. Built at compile time, so static initialisers can use them too.
 struct BFFastMathTables {
     std::array<std::uint32_t, 1024> invSqrt, sqrt;
 };
 extern const BFFastMathTables gFastMathTables;
 
-// 1/sqrt(x) for x > 0; something finite for 0, so that a zero vector stays zero when it is normalised.
+// 1/sqrt(x) for x > 0. Finite for 0, so that a zero vector stays zero when it is normalised.
 inline float FastInvSqrt(float x)
 {
     const auto bits = std::bit_cast<std::uint32_t>(x);
@@ -33,7 +33,7 @@ inline float FastInvSqrt(float x)
     return 0.5f * y * (3 - x * y * y);
 }
 
-// Right to about 2^-18; 0 below 2^-46.
+// Accurate to about 2^-18; 0 for x below 2^-46.
 inline float FastSqrt(float x)
 {
     if (x < 0x1p-46f) {
@@ -45,7 +45,7 @@ inline float FastSqrt(float x)
     return 0.5f * y * (3 - y * y / x);
 }
 
-inline float SinApprox(float x) // good up to a quarter turn
+inline float SinApprox(float x) // accurate up to a quarter turn
 {
     const float x2 = x * x;
     return x * (1 + x2 * (-0.16666f + x2 * (0.0083143f - x2 * 0.00018542f)));
@@ -54,14 +54,14 @@ inline float SinApprox(float x) // good up to a quarter turn
 struct BFSinCos {
     float sin, cos;
 };
-BFSinCos SinCos(float angle); // right to about 0.002
+BFSinCos SinCos(float angle); // accurate to about 0.002
 
 inline float SafeAcos(float x)
 {
     return std::acos(std::clamp(x, -1.0f, 1.0f));
 }
 float WrapAngle(float angle); // into [0, 2 pi)
-// The short way round: within half a turn.
+// The shortest turn between two angles, at most half a turn either way.
 inline float GetTurn(float from, float to)
 {
     return std::remainder(to - from, 2 * kBFPi);

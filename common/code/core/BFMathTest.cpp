@@ -5,9 +5,9 @@
 
 namespace {
 
-TEST(BFMath, RootsFollowTheirTables)
+TEST(BFMath, FastRootsHaveTheExpectedAccuracy)
 {
-    // The fast root's own error belongs to the result: 3 has 1.7320508 for a root.
+    // Includes the error of the fast root itself: the exact root of 3 is 1.7320508.
     const std::pair<float, float> kRoots[] = {{4, 2},      {100, 10},   {2, 1.4142135f}, {3, 1.7320505f},
                                               {1e-15f, 0}, {1e-40f, 0}, {0, 0}};
     for (const auto& [x, root] : kRoots) {
@@ -19,7 +19,7 @@ TEST(BFMath, RootsFollowTheirTables)
     }
 }
 
-TEST(BFMath, SinCosIsGoodInEveryQuarter)
+TEST(BFMath, SinCosIsAccurateInEveryQuadrant)
 {
     for (float angle = -20; angle < 20; angle += 0.01f) {
         const auto [sin, cos] = SinCos(angle);

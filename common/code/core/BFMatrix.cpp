@@ -2,7 +2,7 @@
 
 namespace {
 
-// The determinants of the 2 by 2 parts that two rows hold, named after their columns.
+// The 2 by 2 minors of two rows, named after their columns.
 struct Minors {
     Minors(const BFVector4& a, const BFVector4& b)
         : xy(a.x * b.y - a.y * b.x), xz(a.x * b.z - a.z * b.x), xw(a.x * b.w - a.w * b.x),

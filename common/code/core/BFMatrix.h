@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFVector4.h"
 
-// The general 4 by 4 transform, for projections; a translation stands in the last row.
+// A general 4 by 4 transform, for projections. The last row holds the translation.
 struct BFMatrix {
     BFVector4 r0{1, 0, 0, 0}, r1{0, 1, 0, 0}, r2{0, 0, 1, 0}, r3{0, 0, 0, 1};
 
@@ -23,6 +23,6 @@ struct BFMatrix {
 
     float GetDeterminant() const;
     BFMatrix GetAdjugate() const;
-    [[nodiscard]] BFMatrix Invert() const; // all zero when the determinant is
+    [[nodiscard]] BFMatrix Invert() const; // all zero for a singular matrix
     [[nodiscard]] BFMatrix Transpose() const;
 };

@@ -9,7 +9,7 @@ BFMatrix3 BFMatrix3::FromMatrix4(const BFMatrix& m)
 
 BFMatrix3 BFMatrix3::GetAdjugate() const
 {
-    const BFVector3 c0 = r1.Cross(r2); // its columns
+    const BFVector3 c0 = r1.Cross(r2); // columns of the result
     const BFVector3 c1 = r2.Cross(r0);
     const BFVector3 c2 = r0.Cross(r1);
     return {{c0.x, c1.x, c2.x}, {c0.y, c1.y, c2.y}, {c0.z, c1.z, c2.z}};

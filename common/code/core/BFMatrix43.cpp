@@ -18,7 +18,7 @@ BFVector3 BFMatrix43::GetScale() const
 
 void BFMatrix43::RemoveScale()
 {
-    const auto invert = [](float scale) { return scale > 0 ? 1 / scale : 0; }; // what is flat stays flat
+    const auto invert = [](float scale) { return scale > 0 ? 1 / scale : 0; }; // a flat axis stays flat
     const BFVector3 scale = GetScale();
     Scale({invert(scale.x), invert(scale.y), invert(scale.z)});
 }

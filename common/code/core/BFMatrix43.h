@@ -28,12 +28,12 @@ struct BFMatrix43 {
 
     BFVector3 TransformPoint(const BFVector3& p) const { return rotation.TransformVector(p) + translation; }
 
-    // Each is applied after the transform so far, and so moves the translation too.
+    // Applied after the existing transform, so these move the translation too.
     void Rotate(const BFQuaternion& q) { *this *= q.ToMatrix3(); }
     void Scale(const BFVector3& s) { *this *= BFMatrix3::FromScale(s); }
     void RemoveScale();
 
     BFVector3 GetScale() const; // the lengths of the columns
     BFMatrix43 GetAdjugate() const;
-    [[nodiscard]] BFMatrix43 Invert() const; // all zero when the determinant is
+    [[nodiscard]] BFMatrix43 Invert() const; // all zero for a singular matrix
 };

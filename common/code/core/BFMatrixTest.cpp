@@ -14,7 +14,7 @@ BFMatrix Widen(const BFMatrix43& m)
     return {row(m.rotation.r0, 0), row(m.rotation.r1, 0), row(m.rotation.r2, 0), row(m.translation, 1)};
 }
 
-TEST(BFMatrix, PointsAreRowsAndTheFirstFactorActsFirst)
+TEST(BFMatrix, PointsAreRowsAndTheLeftFactorAppliesFirst)
 {
     const BFMatrix43 up = {.translation = {0, 0, 1}};
     EXPECT_EQ(kPlaced.TransformPoint({1, 0, 0}), (BFVector3{5, 8, 7}));

@@ -15,13 +15,13 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-// Switches the memory log on and catches what it gets.
+// Enables the memory log and captures its output.
 class BFMemoryLogTest : public testing::Test {
 protected:
     BFMemoryLogTest()
     {
         const std::filesystem::path here = std::filesystem::current_path();
-        std::filesystem::current_path(testing::TempDir()); // where the file may stay
+        std::filesystem::current_path(testing::TempDir()); // the log file may stay there
         mFile = BFMemoryLog::Get().rdbuf(mText.rdbuf());
         std::filesystem::current_path(here);
         BFMemoryLog::SetEnabled(true);
@@ -57,7 +57,7 @@ class Tracked : public BFTrackedObject {
     [[maybe_unused]] int mValue;
 };
 
-TEST_F(BFMemoryLogTest, TheReportNamesLeaks)
+TEST_F(BFMemoryLogTest, ReportListsLeaks)
 {
     pellmar::MemoryStatistics& statistics = pellmar::MemoryStatistics::getInstance();
     const std::size_t before = statistics.getTotalMemory();

@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-// Objects of one type, made in chunks and handed out one by one. A returned object keeps its contents and is
-// the next one handed out. Chunks are never given back while the pool lives.
+// Objects of one type, allocated in chunks and handed out one by one. A returned object keeps its contents
+// and is the next one handed out. Chunks are freed only with the pool.
 template <class T> class BFMemoryPool {
 public:
     BFMemoryPool(std::uint32_t chunkSize, std::uint32_t initialChunks, std::uint32_t extendBy,
@@ -19,7 +19,7 @@ public:
         : mChunkSize(chunkSize), mExtendBy(extendBy), mName(name.substr(0, 63))
     {
         ExtendPool(initialChunks);
-        // The first chunks are handed out in ascending order, as neighbours in memory are used together.
+        // Ascending order makes objects that are used together neighbours in memory.
         mFree.clear();
         for (std::size_t chunk = mChunks.size(); chunk-- > 0;) {
             for (std::uint32_t i = mChunkSize; i-- > 0;) {
@@ -42,7 +42,7 @@ public:
     void Free(T* item)
     {
         const std::scoped_lock lock(mLock);
-        mFree.push_back(item); // never grows: the list has room for every object
+        mFree.push_back(item); // never reallocates: the list has room for every object
     }
 
     std::size_t GetChunkCount() const { return mChunks.size(); }

@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(BFMemoryPool, HandsOutNeighboursFirstAndThenTheLastReturned)
+TEST(BFMemoryPool, HandsOutNeighboursAndReusesTheLastReturned)
 {
     BFMemoryPool<int> pool(32, 2, 1, "numbers");
     std::vector<int*> taken;
@@ -23,7 +23,7 @@ TEST(BFMemoryPool, HandsOutNeighboursFirstAndThenTheLastReturned)
     EXPECT_EQ(pool.Allocate(), taken[5]);
 }
 
-TEST(BFMemoryPool, ServesSeveralThreads)
+TEST(BFMemoryPool, IsThreadSafe)
 {
     BFMemoryPool<int> pool(16, 1, 1, "numbers");
     const auto work = [&pool] {

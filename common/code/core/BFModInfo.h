@@ -4,12 +4,12 @@
 
 class BFSearchRoot;
 
-// One search root as the mods manager sees it, with the description from its "ModsCont.txt".
+// A search root, with the mod description from its "ModsCont.txt".
 struct BFModInfo {
     enum Mode { kAnySide = 0, kServerSide = 1, kClientSide = 2 };
 
     explicit BFModInfo(BFSearchRoot& root);
-    BFString GetName(bool full) const; // the root's path, or what follows "mods/"
+    BFString GetName(bool full) const; // the root's path; without "mods/" unless full
 
     BFSearchRoot* mRoot;
     int mOrder = 0; // the lowest is searched first

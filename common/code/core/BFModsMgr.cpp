@@ -24,7 +24,7 @@ void BFModsMgr::ScanMods()
         root->SetEnabled(root->IsMain());
         mMods.emplace_back(*root).mOrder = int(roots.size()) + 1;
     }
-    for (const std::string& name : ListFolder("mods", "*.*")) { // a prebuilt index knows no mods
+    for (const std::string& name : ListFolder("mods", "*.*")) { // a prebuilt index contains no mods
         const BFString path = MakeFilePath("mods/" + name + "/");
         std::error_code error;
         if (!name.starts_with('.') && std::filesystem::is_directory(FindRealPath(path.GetText()), error) &&
@@ -115,7 +115,7 @@ void BFModsMgr::SortMods()
             SetModOrder(i, i + GetModCount());
         }
     }
-    for (bool swapped = true; swapped;) { // a few entries, and their roots have to move with them
+    for (bool swapped = true; swapped;) { // only a few entries, and their roots must move with them
         swapped = false;
         for (std::size_t i = 1; i < mMods.size(); ++i) {
             if (mMods[i].mOrder < mMods[i - 1].mOrder) {

@@ -22,7 +22,7 @@ protected:
         BFFileSystem::Get().BuildRoots("data/");
         mMods.ScanMods();
     }
-    std::string GetSearchOrder() const // of the enabled roots; the manager's entries must follow it
+    std::string GetSearchOrder() const // of the enabled roots; the manager's entries must match it
     {
         std::string order;
         for (int i = 0; i < mMods.GetModCount(); ++i) {
@@ -43,7 +43,7 @@ protected:
     BFModsMgr& mMods = BFModsMgr::Get();
 };
 
-TEST_F(BFModsMgrTest, ListedModsWinInTheirOrder)
+TEST_F(BFModsMgrTest, ListedModsTakePrecedenceInTheirOrder)
 {
     TestFolder::Write("ModsSet.txt",
                       std::string(kHeader) + "\"mods/b/\"\n\"mods/a/\"\n\"mods/gone/\"\n\"data/\"\n");
@@ -70,7 +70,7 @@ TEST_F(BFModsMgrTest, ListedModsWinInTheirOrder)
     EXPECT_EQ(GetSearchOrder(), "mods/c/ mods/a/ data/ ");
 }
 
-TEST_F(BFModsMgrTest, OrderCanBeSetFromOutside)
+TEST_F(BFModsMgrTest, CallersCanSetTheOrder)
 {
     Scan();
     EXPECT_EQ(GetSearchOrder(), "data/ ");
@@ -89,7 +89,7 @@ TEST_F(BFModsMgrTest, OrderCanBeSetFromOutside)
     }
 }
 
-TEST_F(BFModsMgrTest, WhatIsSavedLaterIsThePlayersChoiceNotAHosts)
+TEST_F(BFModsMgrTest, DelayedSaveKeepsThePlayersChoice)
 {
     Scan();
     mMods.EnableModByName("a/");
@@ -102,7 +102,7 @@ TEST_F(BFModsMgrTest, WhatIsSavedLaterIsThePlayersChoiceNotAHosts)
     EXPECT_EQ(TestFolder::Read("ModsSet.txt"), std::string(kHeader) + "\"mods/a/\"\n\"data/\"\n");
 }
 
-TEST_F(BFModsMgrTest, DescriptionIsReadWithinItsLimits)
+TEST_F(BFModsMgrTest, DescriptionIsCutToItsLimits)
 {
     TestFolder::Write("mods/a/modscont.txt", "name \"" + std::string(70, 'n') +
                                                  "\"\njunk AUTHOR \"A. B.\" // who\n"

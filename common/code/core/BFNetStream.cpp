@@ -24,7 +24,7 @@ void BFNetStream::Release()
 
 void BFNetStream::SetBytes(std::span<const std::uint8_t> bytes, bool tagged)
 {
-    BFNetStream fresh; // the bytes may be our own
+    BFNetStream fresh; // the bytes may belong to this stream
     if (std::uint8_t* place = fresh.Extend(bytes.size())) {
         std::ranges::copy(bytes, place);
         fresh.mTagged = tagged;
@@ -103,7 +103,7 @@ bool BFNetStream::WriteBytes(std::span<const std::uint8_t> bytes)
 
 bool BFNetStream::WriteStream(const BFNetStream& other)
 {
-    const BFNetStream source = other; // it may be this one
+    const BFNetStream source = other; // other may be this stream
     const std::span<const std::uint8_t> bytes = source.GetBytes();
     if (!Reserve(3 + bytes.size())) {
         return false;
@@ -127,7 +127,7 @@ const std::uint8_t* BFNetStream::Take(std::size_t count)
 
 bool BFNetStream::TakeTag(Tag tag)
 {
-    if (mFailed || IsAtEnd()) { // nothing more to read is no error yet
+    if (mFailed || IsAtEnd()) { // reaching the end is not an error
         return false;
     }
     if (mTagged && *Take(1) != tag) {

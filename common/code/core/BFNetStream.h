@@ -8,7 +8,7 @@
 class BFString;
 
 // The bytes of a message, written and read field by field, little-endian. Copies share them until one is
-// written to. A stream that came in tagged has the type of each field before it; it can only be read.
+// written to. In a tagged stream, a type byte precedes each field; such a stream can only be read.
 class BFNetStream {
 public:
     BFNetStream() = default;
@@ -22,17 +22,17 @@ public:
     std::uint16_t GetLength() const { return mBuffer ? mBuffer->GetLength() : std::uint16_t(0); }
     bool IsTagged() const { return mTagged; }
 
-    // False when the shared pool has no room left, or the stream is tagged.
+    // False if the shared pool is full, the message would exceed 65535 bytes or the stream is tagged.
     bool Reserve(std::size_t count);
     bool WriteU8(std::uint8_t value);
     bool WriteU16(std::uint16_t value);
     bool WriteS32(std::int32_t value) { return WriteU32(std::uint32_t(value)); }
     bool WriteU32(std::uint32_t value);
-    bool WriteString(std::string_view text); // up to 65535 characters
+    bool WriteString(std::string_view text);
     bool WriteBytes(std::span<const std::uint8_t> bytes);
     bool WriteStream(const BFNetStream& other);
 
-    // After a field that is cut off or of another type all later reads fail, so a decoder may test once at
+    // After a truncated field or one of another type, all later reads fail, so a decoder can check once at
     // the end.
     bool ReadBool(bool& value);
     bool ReadS8(std::int8_t& value);
@@ -45,12 +45,12 @@ public:
     bool ReadStream(BFNetStream& stream);
     bool HasFailed() const { return mFailed; }
     bool IsAtEnd() const { return mPosition >= GetLength(); }
-    void Rewind(); // to decode it once more
+    void Rewind(); // to read it again
 
 private:
     enum Tag : std::uint8_t;
 
-    std::uint8_t* Extend(std::size_t count); // the place for so many more bytes, or null
+    std::uint8_t* Extend(std::size_t count); // returns where the new bytes go, or null
     template <class T> bool WriteNumber(T value);
     const std::uint8_t* Take(std::size_t count); // the next bytes, or null
     bool TakeTag(Tag tag);

@@ -17,7 +17,7 @@ Bytes GetBytes(const BFNetStream& stream)
     return Bytes(stream.GetBytes().begin(), stream.GetBytes().end());
 }
 
-TEST(BFNetStream, WritesFieldsThatItReadsBack)
+TEST(BFNetStream, ReadsBackAllFieldTypes)
 {
     const std::array<std::uint8_t, 2> block = {8, 9};
     BFNetStream inner, stream;
@@ -42,10 +42,10 @@ TEST(BFNetStream, WritesFieldsThatItReadsBack)
     EXPECT_EQ(GetBytes(first), Bytes{5});
     EXPECT_EQ(second.GetLength(), 0);
     EXPECT_FALSE(stream.ReadU8(u8));
-    EXPECT_FALSE(stream.HasFailed()) << "the end is no error";
+    EXPECT_FALSE(stream.HasFailed()) << "reaching the end is not an error";
 }
 
-TEST(BFNetStream, SharesItsBytesUntilOneIsWrittenTo)
+TEST(BFNetStream, CopiesShareBytesUntilOneIsWrittenTo)
 {
     BFNetStream stream;
     stream.WriteU8(1);
@@ -56,7 +56,7 @@ TEST(BFNetStream, SharesItsBytesUntilOneIsWrittenTo)
     EXPECT_EQ(GetBytes(stream), (Bytes{1, 2}));
 }
 
-TEST(BFNetStream, AFieldThatDoesNotFitFailsAllThatFollow)
+TEST(BFNetStream, InvalidFieldFailsAllLaterReads)
 {
     std::uint8_t u8 = 0;
     std::uint16_t u16 = 0;
@@ -75,7 +75,7 @@ TEST(BFNetStream, AFieldThatDoesNotFitFailsAllThatFollow)
     }
 }
 
-TEST(BFNetStream, ATaggedStreamChecksTypesAndCannotBeWritten)
+TEST(BFNetStream, TaggedStreamChecksTypesAndIsReadOnly)
 {
     const Bytes bytes = {2, 5, 4, 1, 0, 2, 9};
     BFNetStream stream(bytes, true);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The pool and each of its chunks count with what they took where the memory figures were set.
+// The overhead of a pool and of each chunk in the memory report, as on the system its figures were set for.
 constexpr std::size_t kPoolRecordSize = 36;
 constexpr std::size_t kChunkRecordSize = 12;
 

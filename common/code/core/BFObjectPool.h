@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-// Memory for the objects of one class. The memory given back last is handed out first.
+// Memory for the objects of one class. The memory released last is reused first.
 class BFObjectPool final : public BFClassDescriptor {
 public:
     BFObjectPool(std::uint32_t growthFactor, const std::string& name, const std::string& group,

@@ -30,7 +30,7 @@ TEST(BFObjectPool, ShrinksToItsFirstChunk)
     pool.Shrink();
     EXPECT_EQ(pool.GetNumBlocks(), 2);
     EXPECT_EQ(pool.GetFree(), 11);
-    EXPECT_EQ(pool.Get(), taken[7]); // the others keep their order
+    EXPECT_EQ(pool.Get(), taken[7]); // free objects keep their order
     pool.Release(taken[7]);
     pool.Release(taken[12]);
     pool.Shrink();

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#ifndef BRIMWALL_DEVELOPMENT_ROOT // for when the current folder cannot be read; a build may name a better one
+#ifndef BRIMWALL_DEVELOPMENT_ROOT // used if the current folder can't be read; a build can set another
 #define BRIMWALL_DEVELOPMENT_ROOT "./"
 #endif
 

@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFString.h"
 
-// Where each kind of file belongs. A whole path is mRoot, a folder and the file's name.
+// The folder for each kind of file. A full path consists of mRoot, a folder and the file's name.
 class BFPaths {
 public:
     BFPaths(); // the folders are empty until a root is set
@@ -17,5 +17,5 @@ public:
     BFString mModelFolder, mTextureFolder, mShellArtFolder, mShellFontFolder;
     BFString mSaveFolder, mReplaySaveFolder, mGameSaveFolder, mLoadoutSaveFolder, mCustomSaveFolder;
     BFString mSecondReplaySaveFolder, mSecondGameSaveFolder;
-    BFString mHostPrefix; // of the host device
+    BFString mHostPrefix;
 };

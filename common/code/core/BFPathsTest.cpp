@@ -18,7 +18,7 @@ TEST(BFPaths, RootEndsWithOneSlash)
     }
 }
 
-TEST(BFPaths, RootIsTheCurrentFolder)
+TEST(BFPaths, InitializeUsesTheCurrentFolder)
 {
     const TestFolder folder;
     BFPaths paths;

@@ -5,11 +5,11 @@
 
 namespace {
 
-// One coordinate: the whole numbers on either side, the way from them, and how much the upper one counts.
+// One coordinate: the whole numbers on either side, the offsets from them and the weight of the upper one.
 struct Place {
     explicit Place(float coordinate)
     {
-        const float shifted = coordinate + 4096; // so that cutting the fraction off rounds down
+        const float shifted = coordinate + 4096; // positive, so that truncation rounds down
         const int whole = int(shifted);
         const float r = shifted - float(whole);
         cells = {std::uint8_t(whole), std::uint8_t(whole + 1)};
@@ -30,7 +30,7 @@ float Mix(float a, float b, float t)
 
 BFPerlinNoise::BFPerlinNoise()
 {
-    std::minstd_rand random; // its own, with a fixed seed: nobody else's draws may change the noise
+    std::minstd_rand random; // its own, with a fixed seed, so that the noise never changes
     const auto component = [&random] { return (float(random() % 512) - 256) / 256; };
     std::iota(mOrder.begin(), mOrder.end(), std::uint8_t(0));
     std::ranges::shuffle(mOrder, random);

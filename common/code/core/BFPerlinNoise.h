@@ -5,12 +5,12 @@
 #include <array>
 #include <cstdint>
 
-// Smooth random hills between about -1 and 1: 0 at whole numbers, one bump or hollow between them. The same
-// on every run.
+// Perlin noise between about -1 and 1: 0 at whole numbers, with one bump or hollow between them. The same on
+// every run.
 class BFPerlinNoise {
 public:
     BFPerlinNoise();
-    static const BFPerlinNoise& Get(); // everyone's
+    static const BFPerlinNoise& Get(); // the shared instance
 
     float PerlinNoise2D(float x, float y) const;
     float PerlinNoise3D(float x, float y, float z) const;

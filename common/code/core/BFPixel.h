@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-// One pixel of the working form that every conversion goes through.
+// One pixel in the working format that every conversion goes through.
 struct BFPixel {
     std::uint8_t alpha = 0;
     std::uint8_t blue = 0;
@@ -14,8 +14,8 @@ struct BFPixel {
 };
 
 // 16-bit formats are little-endian words with the first channel in the highest bits. 24- and 32-bit formats
-// are bytes in the order of their name. I formats hold indices of so many bits into a palette of words or of
-// 4-byte entries. BC formats hold 4 x 4 blocks: BC0 is DXT1, BC2 is DXT3, BC4 is DXT5.
+// store one byte per channel, in the order of their name. I formats hold indices of 4 or 8 bits into a
+// palette of 2- or 4-byte entries. BC formats hold 4 x 4 blocks: BC0 is DXT1, BC2 is DXT3, BC4 is DXT5.
 enum class BFPixelFormat : std::uint8_t {
     R5G6B5,
     A1R5G5B5,
@@ -42,6 +42,6 @@ struct BFPixelLayout {
 };
 const BFPixelLayout& GetLayout(BFPixelFormat format);
 
-// One pixel of a true-colour format.
+// For true-colour formats only.
 BFPixel DecodePixel(BFPixelFormat format, const std::uint8_t* bytes);
 void EncodePixel(BFPixelFormat format, BFPixel pixel, std::uint8_t* bytes);

@@ -13,13 +13,13 @@ struct BFPlane {
     BFPlane(const BFVector3& unitNormal, float distance) : normal(unitNormal), d(distance) {}
     BFPlane(const BFVector3& p0, const BFVector3& p1, const BFVector3& p2) { SetFromPoints(p0, p1, p2); }
 
-    // Clockwise as seen from the front. False when the points lie on one line.
+    // The points run clockwise as seen from the front. False if they lie on one line.
     bool SetFromPoints(const BFVector3& p0, const BFVector3& p1, const BFVector3& p2);
 
     float GetDistance(const BFVector3& p) const { return normal.Dot(p) + d; } // below 0 behind the plane
-    Side Classify(const BFVector3& p) const;                                  // on: within a centimetre
+    Side Classify(const BFVector3& p) const;                                  // kOn: within a centimetre
     BFVector3 ProjectPoint(const BFVector3& p) const { return p - normal * GetDistance(p); }
-    BFVector3 ProjectPointAnyNormal(const BFVector3& p) const // when the normal is not of unit length
+    BFVector3 ProjectPointAnyNormal(const BFVector3& p) const // for a normal of any length
     {
         return p - normal * (GetDistance(p) / normal.LengthSquared());
     }

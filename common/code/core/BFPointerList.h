@@ -4,20 +4,19 @@
 #include <iterator>
 #include <list>
 
-// Pointers in the order they were added. The list owns none of them, and a place in it stays valid until its
-// own pointer is removed.
+// An ordered list of pointers that it doesn't own. An iterator stays valid until its own pointer is removed.
 template <class T> class BFPointerList {
 public:
     using Iterator = typename std::list<T*>::iterator;
     using ConstIterator = typename std::list<T*>::const_iterator;
-    using value_type = T*; // the standard names, which algorithms and test matchers ask for
+    using value_type = T*; // standard names, required by algorithms and test matchers
     using const_iterator = ConstIterator;
 
     Iterator PushBack(T* value) { return mItems.insert(mItems.end(), value); }
     Iterator Append(T* value) { return PushBack(value); }
     Iterator Prepend(T* value) { return mItems.insert(mItems.begin(), value); }
 
-    bool Remove(Iterator& place) // false at the end, where the place is left in any case
+    bool Remove(Iterator& place) // false if place is End; always sets it to End
     {
         if (place == End()) {
             return false;

@@ -11,18 +11,18 @@ struct BFPoolSettings {
     std::uint32_t firstGrowth;
 };
 
-// Makes new and delete of a class use a pool of its own, which the class describes:
+// Gives a class its own pool for new and delete. The class describes the pool:
 //     class GunFile : public BFDataFile, public BFPooledObject<GunFile> {
 //     public:
 //         static constexpr BFPoolSettings kPool = {"FileReaders", "GunFile", 1, 24};
-// A pooled class that derives from another one must say which operators it means:
+// A pooled class that derives from another one must choose which operators to use:
 //         using BFPooledObject<GunFile>::operator new;
 //         using BFPooledObject<GunFile>::operator delete;
 template <class T> class BFPooledObject {
 public:
     static BFObjectPool& GetPool()
     {
-        // Never destroyed: static objects may hold pooled ones to the last moment.
+        // Never destroyed: static objects may hold pooled ones until the program ends.
         static auto* pool = new BFObjectPool(T::kPool.growthFactor, T::kPool.name, T::kPool.group,
                                              T::kPool.firstGrowth, sizeof(T));
         return *pool;

@@ -82,7 +82,7 @@ BFVector3 BFQuaternion::ToEulerAngles() const
     const auto [r0, r1, r2] = ToMatrix3();
     const float c = FastSqrt(1 - r0.z * r0.z);
     const float tilt = std::atan2(-r0.z, c);
-    if (IsNearlyZero(c)) { // straight up or down: the other two turn about the same axis
+    if (IsNearlyZero(c)) { // gimbal lock: the other two angles turn about the same axis
         return {0, tilt, std::atan2(-r2.y, r1.y)};
     }
     return {std::atan2(r0.y, r0.x), tilt, std::atan2(r1.z, r2.z)};

@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFMatrix3.h"
 
-// A rotation. a * b applies b first, unlike the product of matrices: a child's rotation stands on the right.
+// A rotation. Unlike a matrix product, a * b applies b first: a child's rotation is the right factor.
 struct BFQuaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
@@ -18,12 +18,12 @@ struct BFQuaternion {
     float Dot(const BFQuaternion& q) const { return x * q.x + y * q.y + z * q.z + w * q.w; }
     void Normalize();
     BFQuaternion Conjugate() const { return {-x, -y, -z, w}; } // the inverse of a unit quaternion
-    BFVector3 Rotate(const BFVector3& v) const;                // by a unit quaternion
-    BFMatrix3 ToMatrix3() const;                               // of any length but zero
+    BFVector3 Rotate(const BFVector3& v) const;                // needs a unit quaternion
+    BFMatrix3 ToMatrix3() const;                               // any length but zero
     BFVector3 ToEulerAngles() const;                           // x holds the turn about the up axis
 
     static float AngleBetween(const BFQuaternion& a, const BFQuaternion& b);
-    // Both take the shorter way. Slerp bends t so that the speed of turning stays nearly even.
+    // Both take the shorter way round. Slerp adjusts t so that the angular speed stays nearly constant.
     static BFQuaternion NormalizedLerp(const BFQuaternion& a, const BFQuaternion& b, float t);
     static BFQuaternion Slerp(const BFQuaternion& a, const BFQuaternion& b, float t);
 };

@@ -6,14 +6,14 @@ namespace {
 
 const BFVector3 kPoint = {1, -2, 3};
 
-void ExpectNear(const BFQuaternion& q, const BFQuaternion& expected) // as rotations
+void ExpectNear(const BFQuaternion& q, const BFQuaternion& expected) // as rotations: q equals -q
 {
     EXPECT_GT(std::abs(q.Dot(expected)), 1 - 1e-5f) << q << " instead of " << expected;
 }
 
 TEST(BFQuaternion, AllFormsOfARotationAgree)
 {
-    // A small turn, and half turns about each axis: every branch of the way back from a matrix.
+    // A small turn, and nearly half a turn about each axis, to cover every branch of FromMatrix.
     const std::pair<BFVector3, float> kTurns[] = {
         {{1, 2, 3}, 0.5f}, {{1, 0.1f, 0}, 3.1f}, {{0, 1, 0.1f}, 3.1f}, {{0.1f, 0, 1}, 3.1f}};
     for (const auto& [axis, angle] : kTurns) {
@@ -47,7 +47,7 @@ TEST(BFQuaternion, TurnsOneDirectionIntoAnother)
     ExpectNear(BFQuaternion().SetFromTwoVectors({1, 0, 0}, {-1, 0, 0}), {0, -1, 0, 0});
 }
 
-TEST(BFQuaternion, SlerpTurnsEvenlyAndTheShortWay)
+TEST(BFQuaternion, SlerpTakesTheShortWayAtConstantSpeed)
 {
     const BFQuaternion a;
     const BFQuaternion b = BFQuaternion().SetFromAxisAngle({0, 0, 1}, 2);
@@ -57,7 +57,7 @@ TEST(BFQuaternion, SlerpTurnsEvenlyAndTheShortWay)
     ExpectNear(BFQuaternion::Slerp(a, {-b.x, -b.y, -b.z, -b.w}, 1), b);
 }
 
-TEST(BFQuaternion, EulerAnglesOfTurnsAboutOneAxis)
+TEST(BFQuaternion, EulerAnglesOfSingleAxisTurns)
 {
     const std::pair<BFVector3, BFVector3> kCases[] = {
         {{0, 0, 1}, {1, 0, 0}}, {{0, 1, 0}, {0, 1, 0}}, {{1, 0, 0}, {0, 0, 1}}};

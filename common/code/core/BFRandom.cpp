@@ -37,5 +37,5 @@ int BFRandom::GetIntInRange(int a, int b)
 {
     const auto [low, high] = std::minmax(a, b);
     const std::int64_t span = std::int64_t(high) - low + 1;
-    return int(low + ((Next() >> 15) * span >> 15)); // 15 bits choose: a span above 32768 has gaps
+    return int(low + ((Next() >> 15) * span >> 15)); // only 15 random bits: a span above 32768 has gaps
 }

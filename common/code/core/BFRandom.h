@@ -3,14 +3,13 @@
 #include <array>
 #include <cstdint>
 
-// Additive random numbers: each is the sum of those drawn 1 and 32 draws earlier, in 30 bits. The same seed
-// gives the same numbers.
+// Additive lagged Fibonacci generator: each number is the 30-bit sum of those drawn 1 and 32 draws earlier.
 class BFRandom {
 public:
     BFRandom();                   // seeded with the clock
-    static BFRandom& GetShared(); // the main thread's, for all who need no numbers of their own
+    static BFRandom& GetShared(); // main thread only, for code that needs no sequence of its own
 
-    void Seed(std::uint32_t seed); // the C library's rand() too
+    void Seed(std::uint32_t seed); // seeds the C library's rand() too
     std::uint32_t GetSeed() const { return mSeed; }
 
     std::uint32_t Next() // 30 bits
@@ -20,13 +19,13 @@ public:
         const std::uint32_t older = mTable[mIndex < 32 ? mIndex + 23 : mIndex - 32];
         return mTable[mIndex] = (previous + older) & 0x3FFFFFFF;
     }
-    float GetFloat() { return float(Next() >> 6) * 0x1p-24f; } // below 1: all 30 bits could round up to it
+    float GetFloat() { return float(Next() >> 6) * 0x1p-24f; } // 24 bits: 30 could round up to 1
     float GetFloatInRange(float a, float b);                   // in either order
-    int GetIntInRange(int a, int b);                           // both included, in either order
+    int GetIntInRange(int a, int b);                           // inclusive, in either order
     bool GetBool() { return Next() >> 29; }
 
 private:
     std::uint32_t mSeed;
     std::array<std::uint32_t, 55> mTable;
-    std::uint32_t mIndex; // of the last number
+    std::uint32_t mIndex; // of the last number drawn
 };

@@ -5,7 +5,7 @@
 #include <limits>
 #include <optional>
 
-// Draws indices from a range and, unless told otherwise, never the same one twice in a row.
+// Draws indices from a range. Unless repeats are allowed, no index comes twice in a row.
 class BFRandomPicker {
 public:
     static void SetTestRandom(bool on); // every picker then walks its range in order ("-testrandom")

@@ -4,9 +4,9 @@
 
 namespace {
 
-TEST(BFRandom, SeedFixesTheNumbers)
+TEST(BFRandom, SeedDeterminesTheNumbers)
 {
-    // Worked out by hand from the rule t[k] = 31 t[k-1] + 1, then the sums of two entries.
+    // The expected values follow the definition: t[k] = 31 t[k-1] + 1, then sums of two entries.
     std::array<std::uint64_t, 55> t = {0};
     for (std::size_t k = 1; k < t.size(); ++k) {
         t[k] = (31 * t[k - 1] + 1) % (1 << 30);
@@ -18,7 +18,7 @@ TEST(BFRandom, SeedFixesTheNumbers)
     EXPECT_EQ(random.Next(), (first + t[24]) % (1 << 30));
 }
 
-TEST(BFRandom, RangesAreKeptInEitherOrder)
+TEST(BFRandom, RangesWorkInEitherOrder)
 {
     BFRandom random;
     random.Seed(7);
@@ -58,7 +58,7 @@ TEST(BFRandomPicker, NeverRepeatsUnlessAllowed)
     EXPECT_GT(repeats, 20);
 }
 
-TEST(BFRandomPicker, WalksInOrderForTests)
+TEST(BFRandomPicker, TestRandomWalksInOrder)
 {
     BFRandomPicker::SetTestRandom(true);
     BFRandomPicker picker;

@@ -2,11 +2,11 @@
 
 #include <utility>
 
-// Holds a counted object. Create functions hand their first reference over with Take.
+// A smart pointer to a reference-counted object. Create functions use Take to hand over the first reference.
 template <class T> class BFRef {
 public:
     BFRef() = default;
-    BFRef(T* object) // one more holder
+    BFRef(T* object) // adds a reference
         : mObject(object)
     {
         if (mObject) {
@@ -28,7 +28,7 @@ public:
         return *this;
     }
 
-    static BFRef Take(T* object) // the caller's reference becomes ours
+    static BFRef Take(T* object) // adopts the caller's reference
     {
         BFRef ref;
         ref.mObject = object;

@@ -9,7 +9,7 @@
 namespace {
 
 struct FolderContent {
-    std::vector<std::string> folders; // whole paths, ending with '/'
+    std::vector<std::string> folders; // full paths, ending with '/'
     std::vector<std::string> files;   // names
 };
 
@@ -44,7 +44,7 @@ void BFSearchRoot::AddFolders(const std::string& folder, bool withTop, std::set<
 {
     std::error_code error;
     if (!seen.insert(std::filesystem::canonical(FindRealPath(folder), error)).second) {
-        return; // a link to a folder above would never end
+        return; // a link to a parent folder would never end
     }
     const FolderContent content = ReadFolder(folder);
     if (withTop) {

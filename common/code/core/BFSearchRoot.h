@@ -17,26 +17,26 @@ struct BFSearchDirectory {
     std::vector<BFString> files;
 };
 
-// The data folder or a mod, with every file name below it, so that looking a file up never touches the disk.
+// The data folder or a mod. It keeps the name of every file below it, so that lookups never touch the disk.
 class BFSearchRoot {
 public:
     BFSearchRoot(const BFString& path, bool isMain);
     BFSearchRoot(const BFSearchRoot&) = delete;
     BFSearchRoot& operator=(const BFSearchRoot&) = delete;
 
-    const BFString& GetPath() const { return mPath; } // below the program's folder: "mods/name/"
-    bool IsMain() const { return mMain; }             // not a mod
-    bool IsEnabled() const { return mEnabled; }       // others are neither searched nor listed
+    const BFString& GetPath() const { return mPath; } // relative to the base folder: "mods/name/"
+    bool IsMain() const { return mMain; }             // the data folder, not a mod
+    bool IsEnabled() const { return mEnabled; }       // disabled roots are neither searched nor listed
     void SetEnabled(bool enabled) { mEnabled = enabled; }
 
-    void AddFolders(const std::string& top, bool withTop); // and their files, from the disk
-    void AddFirst(const BFString& folder);                 // alone; it is searched before the others
-    BFSearchDirectory& AddDirectory(const BFString& path); // without files, unless it is known
-    bool AddFile(BFSearchDirectory& directory, const BFString& name); // false when known
+    void AddFolders(const std::string& top, bool withTop); // with their files, read from disk
+    void AddFirst(const BFString& folder);                 // without subfolders; searched before the others
+    BFSearchDirectory& AddDirectory(const BFString& path); // finds it, or adds it without files
+    bool AddFile(BFSearchDirectory& directory, const BFString& name); // false if already known
     void RemoveFile(const BFString& folder, const BFString& name);
     BFSearchDirectory* FindDirectory(const BFString& path);
 
-    // The first one's path; empty when there is none in directories that end with the suffix.
+    // The path of the first match in directories that end with the suffix; empty if there is none.
     BFString FindFile(const BFString& name, std::string_view directorySuffix) const;
     void ListFiles(std::string_view fileSuffix, std::string_view directorySuffix, BFFINDFILE& list) const;
 
@@ -46,6 +46,6 @@ private:
     BFString mPath;
     bool mMain;
     bool mEnabled = true;
-    std::deque<BFSearchDirectory> mDirectories; // in search order; grows at both ends, so that pointers hold
-    std::unordered_map<BFString, std::vector<BFSearchDirectory*>> mHolders; // of each name, in search order
+    std::deque<BFSearchDirectory> mDirectories; // in search order; a deque keeps pointers valid
+    std::unordered_map<BFString, std::vector<BFSearchDirectory*>> mHolders; // by file name, in search order
 };

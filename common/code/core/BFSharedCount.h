@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <sys/single_threaded.h>
 
-// Counts the holders of something that several threads share. While the process has only one thread, plain
-// arithmetic does: a locked instruction costs more than all the rest of copying a string.
+// A reference count for objects shared between threads. While the process has only one thread, it uses plain
+// arithmetic: an atomic instruction costs more than everything else in copying a string.
 class BFSharedCount {
 public:
     void Add()
@@ -17,11 +17,11 @@ public:
         }
     }
 
-    bool Drop() // true for the last holder; the count is then ready for the next first one
+    bool Drop() // true for the last holder; the count is then 1 again, ready for reuse
     {
         const std::uint32_t count = mCount.load(std::memory_order_acquire);
         if (count == 1) {
-            return true; // nobody else is left who could change it
+            return true; // no other holder is left to change it
         }
         if (__libc_single_threaded) {
             mCount.store(count - 1, std::memory_order_relaxed);

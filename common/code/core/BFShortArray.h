@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <vector>
 
-// An array for short lists: its capacity is exactly what was asked for, with no steps and no smallest size.
+// An array for short lists. Unlike BFArray, it has exactly the capacity asked for.
 template <class T> class BFShortArray {
 public:
-    using value_type = T; // the standard names, which algorithms and test matchers ask for
+    using value_type = T; // standard names, required by algorithms and test matchers
     using const_iterator = typename std::vector<T>::const_iterator;
 
     std::uint32_t GetSize() const { return std::uint32_t(mItems.size()); }
@@ -20,7 +20,7 @@ public:
         mCapacity = std::max(mCapacity, count);
     }
 
-    void SetCapacity(std::uint32_t count) // drops what no longer fits
+    void SetCapacity(std::uint32_t count) // drops items that no longer fit
     {
         if (count < GetSize()) {
             mItems.resize(count);
@@ -38,7 +38,7 @@ public:
         mCapacity = std::max(mCapacity, GetSize());
     }
 
-    std::uint32_t RemoveAt(std::uint32_t index) // answers how many are left
+    std::uint32_t RemoveAt(std::uint32_t index) // returns the number left
     {
         if (index < GetSize()) {
             mItems.erase(mItems.begin() + index);

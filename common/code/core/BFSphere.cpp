@@ -48,7 +48,7 @@ BFSphere BFSphere::Merge(const BFSphere& a, const BFSphere& b)
     const float squared = BFVector3::DistanceSquared(a.center, b.center);
     const float difference = b.radius - a.radius;
     if (difference * difference >= squared) {
-        return difference >= 0 ? b : a; // one holds the other
+        return difference >= 0 ? b : a; // one contains the other
     }
     const float distance = FastSqrt(squared);
     return {b.center + (a.center - b.center) * ((distance - difference) / (2 * distance)),

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(BFPlane, FacesTheSideFromWhichItsPointsRunClockwise)
+TEST(BFPlane, PointsRunClockwiseSeenFromTheFront)
 {
     BFPlane plane;
     ASSERT_TRUE(plane.SetFromPoints({0, 0, 1}, {1, 0, 1}, {0, 1, 1}));
@@ -20,7 +20,7 @@ TEST(BFPlane, FacesTheSideFromWhichItsPointsRunClockwise)
     EXPECT_FALSE(plane.SetFromPoints({0, 0, 0}, {1, 1, 1}, {2, 2, 2}));
 }
 
-TEST(BFBox, ContainsWhatItWasGrownBy)
+TEST(BFBox, ContainsAllAddedPoints)
 {
     BFBox box;
     box.SetFromPoints(std::array<BFVector3, 3>{{{1, 5, 0}, {-1, 0, 2}, {0, 0, 0}}});
@@ -34,7 +34,7 @@ TEST(BFBox, ContainsWhatItWasGrownBy)
     EXPECT_NEAR(box.GetRadius(), std::sqrt(8.25f), 1e-4f);
 }
 
-TEST(BFSphere, HoldsAllPointsOfAVertexBuffer)
+TEST(BFSphere, ContainsAllPointsOfAVertexBuffer)
 {
     struct Vertex {
         BFVector3 position;

@@ -3,8 +3,8 @@
 #include <atomic>
 #include <sys/single_threaded.h>
 
-// For a few instructions at a time, where even an uncontended mutex would cost more than the work it guards.
-// Nobody starts a thread while holding it, so a process with one thread needs no locking.
+// A lock for a few instructions at a time, where even an uncontended mutex would cost more than the work it
+// guards. Never start a thread while holding it: a process with one thread skips the locking.
 class BFSpinLock {
 public:
     void lock()

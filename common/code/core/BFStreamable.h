@@ -6,9 +6,9 @@
 
 class BFAddress;
 
-// Base of all that streams and messages carry, and of managers and data files. BFClassUtils rebuilds what was
-// carried by its class id; some managers and files share theirs. Asking for a type of value that the object
-// does not hold answers a fill pattern (true for GetBool, null for pointers), never a conversion.
+// Base of everything that streams and messages carry, and of managers and data files. BFClassUtils recreates
+// received objects from their class id; some managers and files share an id. A getter for a type that the
+// object doesn't hold returns a fill pattern (GetBool true, pointers null), never a conversion.
 class BFStreamable : public BFCounted {
 public:
     virtual std::uint16_t GetClassID() const = 0;

@@ -17,7 +17,7 @@ constexpr std::size_t kLongestStored = 65534; // readers of our files keep lengt
 
 using Pool = BFTextPool<BFString::StringValue>;
 
-Pool& GetPool() // never destroyed, so that strings in static objects stay valid to the last moment
+Pool& GetPool() // never destroyed: strings in static objects stay valid until the program ends
 {
     static constexpr std::array<Pool::SizeClass, 4> kClasses = {
         {{16, 12000}, {32, 8500}, {48, 8000}, {64, 1000}}};
@@ -103,7 +103,7 @@ void BFString::Assign(const char* text, int length)
 {
     const std::size_t count = std::size_t(std::max(length, 0));
     if (!mValue || mValue->holders.IsShared() || count + 1 >= mValue->capacity) {
-        *this = BFString(std::string_view(text, count)); // the new text is complete before the old one goes
+        *this = BFString(std::string_view(text, count)); // copies the new text before dropping the old one
         return;
     }
     std::memmove(mValue->text, text, count);
@@ -140,7 +140,7 @@ void BFString::Append(std::string_view text)
     }
     const std::string_view old = View();
     const BFString kept = text.data() >= old.data() && text.data() <= old.data() + old.size()
-                              ? *this // the addition is a piece of this text, which must outlive the change
+                              ? *this // text is a part of this string, which must outlive the change
                               : BFString();
     const std::size_t length = old.size() + text.size();
     if (length >= GetCapacity() && length > 64) {
@@ -164,7 +164,7 @@ void BFString::MakeUpper()
     if (!IsEmpty()) {
         MakeOwn(mValue->length);
         std::transform(mValue->text, mValue->text + mValue->length, mValue->text, [](unsigned char c) {
-            const bool isAccented = c >= 0xE0 && c < 0xFF && c != 0xF7; // of Latin-1
+            const bool isAccented = c >= 0xE0 && c < 0xFF && c != 0xF7; // in Latin-1
             return char(isAccented ? c - 0x20 : std::toupper(c));
         });
     }

@@ -8,8 +8,8 @@
 #include <string_view>
 #include <utility>
 
-// A text that is shared until somebody changes it: copying it counts one more holder of a pooled value. Short
-// texts live in buffers of four size classes and never reach the heap.
+// A copy-on-write string: copies share a reference-counted value. Short texts use pooled buffers of four size
+// classes instead of the heap.
 class BFString {
 public:
     struct StringValue; // the shared text
@@ -18,7 +18,7 @@ public:
     BFString(const char* text); // null is empty
     BFString(std::string_view text);
     BFString(const std::string& text) : BFString(std::string_view(text)) {}
-    explicit BFString(int capacity); // empty, with room for so many characters
+    explicit BFString(int capacity); // empty, with room for that many characters
     BFString(const BFString& other);
     BFString(BFString&& other) noexcept : mValue(std::exchange(other.mValue, nullptr)) {}
     ~BFString()
@@ -45,7 +45,7 @@ public:
     std::uint32_t GetCapacity() const; // of the buffer, with the terminating zero
 
     void AssignIfDifferent(const BFString& other);
-    void Assign(const char* text, int length); // may overlap the old text
+    void Assign(const char* text, int length); // may point into the old text
     void Clear();
     void AppendChar(char character);
     void Append(std::string_view text);
@@ -53,8 +53,8 @@ public:
     void MakeUpper();
     void MakeLower();
     void SetAt(int position, char character);
-    void Truncate(int position);   // changes nothing outside the text
-    void Crop(int start, int end); // keeps what lies between, if anything does
+    void Truncate(int position);   // ignores positions outside the text
+    void Crop(int start, int end); // keeps what lies between; ignores an empty range
     void Replace(char from, char to);
     void TrimSpaces();
 
@@ -65,14 +65,14 @@ public:
     static BFString FormatZeroPadded(int value, int width);
     static BFString FormatFloat(float value, int width, int precision);
 
-    // Positions; -1 when not found.
+    // These return -1 if nothing is found.
     int Find(char character) const;
     int FindLast(char character) const;
     int FindCharFrom(char character, int start) const;
     int FindString(std::string_view text, int start) const;
     bool FindFrom(int start, char character, int& position) const;
-    bool StartsWith(std::string_view text) const; // false for an empty one
-    bool EndsWith(std::string_view text) const;   // true for an empty one
+    bool StartsWith(std::string_view text) const; // false for an empty argument
+    bool EndsWith(std::string_view text) const;   // true for an empty argument
     bool Contains(std::string_view text) const;
 
     void ReadBin(std::istream& in);
@@ -80,10 +80,10 @@ public:
     void StreamOut(std::ostream& out) const;
     std::uint32_t GetBinarySize() const;
 
-    // Parts of a path with '/' between its folders. The setters change nothing when given nothing, and
-    // lower-case.
+    // Parts of a path with '/' between its folders. The setters ignore an empty argument; otherwise they also
+    // pass the whole path through MakeFilePath.
     BFString GetDrive() const;     // "d:"
-    BFString GetDirectory() const; // with its last '/', without the drive
+    BFString GetDirectory() const; // with the last '/', without the drive
     BFString GetFileName() const;
     BFString GetBaseName() const;
     BFString GetExtension() const;
@@ -92,7 +92,7 @@ public:
     void SetBaseName(std::string_view name);
     void SetDirectory(std::string_view folder);
 
-    // Friends, so that they take part only where a BFString does.
+    // Hidden friends: considered only if an operand is a BFString.
     friend bool operator==(const BFString& a, const BFString& b) { return a.View() == b.View(); }
     friend bool operator==(const BFString& a, std::string_view b) { return a.View() == b; }
     friend bool operator==(const BFString& a, const char* b)
@@ -106,7 +106,7 @@ public:
 
 private:
     void DropValue();
-    void MakeOwn(std::size_t length); // unshared, its text kept, with room for so many characters (1 or more)
+    void MakeOwn(std::size_t length); // keeps the text, but no longer shares it; length must be 1 or more
 
     StringValue* mValue = nullptr; // null is empty
 };

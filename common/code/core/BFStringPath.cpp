@@ -3,7 +3,7 @@
 
 namespace {
 
-// Where the name begins in a path. A drive without folders stands before the name too: "d:town.map".
+// Where the file name begins in a path. A drive may come before it without a folder: "d:town.map".
 std::size_t FindName(std::string_view path)
 {
     const std::size_t slash = path.rfind('/');
@@ -14,7 +14,7 @@ std::size_t FindName(std::string_view path)
 
 BFString BFString::GetDrive() const
 {
-    const std::string_view first = View().substr(0, View().find('/')); // a ':' further on belongs to a name
+    const std::string_view first = View().substr(0, View().find('/')); // a later ':' belongs to a name
     return first.substr(0, first.find(':') + 1);
 }
 

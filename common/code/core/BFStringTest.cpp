@@ -19,7 +19,7 @@ TEST(BFString, BuffersComeFromTheSizeClasses)
     }
 }
 
-TEST(BFString, ChangingOneHolderLeavesTheOthers)
+TEST(BFString, ChangingACopyKeepsTheOriginal)
 {
     const BFString original = "Abc Def";
     const std::pair<void (*)(BFString&), const char*> kChanges[] = {
@@ -49,14 +49,14 @@ TEST(BFString, ChangingOneHolderLeavesTheOthers)
     }
 }
 
-TEST(BFString, KnowsTheCapitalsOfTheFonts)
+TEST(BFString, UpperCaseSupportsLatin1)
 {
     BFString text = "S\xF6ldner \xF7 gro\xDF \xFF";
     text.MakeUpper();
     EXPECT_EQ(text, "S\xD6LDNER \xF7 GRO\xDF \xFF");
 }
 
-TEST(BFString, TrimsBlanks)
+TEST(BFString, TrimsSpaces)
 {
     for (const auto& [text, trimmed] : {std::pair{"  ab  ", "ab"}, {"a b ", "a b"}, {"   ", ""}, {"", ""}}) {
         BFString string = text;
@@ -65,7 +65,7 @@ TEST(BFString, TrimsBlanks)
     }
 }
 
-TEST(BFString, PiecesAreClampedToTheText)
+TEST(BFString, SubstringsAreClampedToTheText)
 {
     const BFString text = "abcdef";
     EXPECT_EQ(text.Mid(2, 100), "cdef");
@@ -78,7 +78,7 @@ TEST(BFString, PiecesAreClampedToTheText)
     EXPECT_TRUE(text.EndsWith(""));
 }
 
-TEST(BFString, EmptyOnesCanBeChanged)
+TEST(BFString, EmptyStringsCanBeChanged)
 {
     const std::pair<void (*)(BFString&), const char*> kChanges[] = {
         {[](BFString& s) { s.MakeLower(); }, ""},       {[](BFString& s) { s.TrimSpaces(); }, ""},
@@ -104,7 +104,7 @@ TEST(BFString, LongTextsGrowPieceByPiece)
     EXPECT_EQ(text.View(), expected);
 }
 
-TEST(BFString, CopiesAreCountedOnAllThreads)
+TEST(BFString, CopyingIsThreadSafe)
 {
     BFString text = "shared";
     const char* place = text.GetText();
@@ -118,7 +118,7 @@ TEST(BFString, CopiesAreCountedOnAllThreads)
     copy();
     other.join();
     text.SetAt(0, 'S');
-    EXPECT_EQ(text.GetText(), place); // nobody else holds it any more
+    EXPECT_EQ(text.GetText(), place); // no other copy is left
 }
 
 TEST(BFUnicodeString, CopiesShareTheirText)

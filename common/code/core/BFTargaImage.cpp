@@ -9,13 +9,13 @@ namespace {
 
 constexpr std::uint8_t kTrueColor = 2; // image types
 constexpr std::uint8_t kRunLengthEncoded = 8;
-constexpr std::uint8_t kTopRowFirst = 32; // in the descriptor
+constexpr std::uint8_t kTopRowFirst = 32; // a bit of the descriptor
 
 struct Header {
     std::uint8_t identifierLength = 0;
     std::uint8_t colorMapType = 0;
     std::uint8_t imageType = kTrueColor;
-    std::array<std::uint8_t, 2> colorMapStart = {}; // bytes, as words would not lie on even addresses
+    std::array<std::uint8_t, 2> colorMapStart = {}; // bytes, as words would be misaligned
     std::array<std::uint8_t, 2> colorMapLength = {};
     std::uint8_t colorMapEntryBits = 0;
     std::uint16_t xOrigin = 0;
@@ -66,7 +66,7 @@ bool BFTargaImage::Read(std::istream& in)
         return false;
     }
     in.ignore(header.identifierLength);
-    if (header.colorMapType == 1) { // of no use to true colour
+    if (header.colorMapType == 1) { // true colour doesn't need it
         const int start = header.colorMapStart[0] | header.colorMapStart[1] << 8;
         const int length = header.colorMapLength[0] | header.colorMapLength[1] << 8;
         if (start != 0 || length == 0 || length > 256) {
@@ -84,7 +84,7 @@ bool BFTargaImage::Read(std::istream& in)
     FilePixel pixel = {};
     int packetLeft = 0;
     bool isRun = false;
-    for (std::size_t i = 0; i < count; ++i) { // packets may go on in the next row
+    for (std::size_t i = 0; i < count; ++i) { // packets may continue in the next row
         bool isNew = !isRun;
         if (isEncoded && packetLeft-- == 0) {
             const auto packet = ReadBytes<std::uint8_t>(in);

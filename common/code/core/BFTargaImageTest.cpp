@@ -41,7 +41,7 @@ std::string Write(const Header& header)
             '!'};
 }
 
-std::string Read(const std::string& file) // the pixels, one after the other
+std::string Read(const std::string& file) // returns the pixels' bytes
 {
     std::istringstream in(file);
     BFTargaImage image;
@@ -51,7 +51,7 @@ std::string Read(const std::string& file) // the pixels, one after the other
     return {image.GetPixels().begin(), image.GetPixels().end()};
 }
 
-TEST(BFTargaImage, ReadsTheSamePictureInEveryForm)
+TEST(BFTargaImage, ReadsEverySupportedForm)
 {
     const std::string picture = "abgrABGRABGRABGR"; // top row first; files have blue, green, red, alpha
     const std::pair<Header, std::string> kFiles[] = {
@@ -72,7 +72,7 @@ TEST(BFTargaImage, ReadsTheSamePictureInEveryForm)
     }
 }
 
-TEST(BFTargaImage, RefusesOtherKinds)
+TEST(BFTargaImage, RejectsUnsupportedForms)
 {
     const Header kHeaders[] = {{.imageType = 1},    {.bitsPerPixel = 24}, {.descriptor = 64},
                                {.colorMapType = 2}, {.colorMapType = 1},  {.height = 127}};
@@ -81,7 +81,7 @@ TEST(BFTargaImage, RefusesOtherKinds)
     }
 }
 
-TEST(BFTargaImage, WritesWhatItReads)
+TEST(BFTargaImage, ReadsBackWhatItWrites)
 {
     const std::string surface = "bgraBGRA--bgraBGRA--"; // rows with a gap
     BFTargaImage image;

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <array>
 
-// A text that several strings hold. Sizes count characters.
+// A text shared by several strings. Sizes are in characters.
 template <class Character> struct BFTextValue {
     using Char = Character;
 
@@ -16,8 +16,8 @@ template <class Character> struct BFTextValue {
     Char* text = nullptr;
 };
 
-// Where the texts of one string class come from: pooled values with buffers of four size classes. A text that
-// is too long for them, or finds its class used up, gets a buffer from the heap.
+// The memory behind one string class: pooled values with buffers of four size classes. A text that is too
+// long for them, or whose size class is used up, gets a buffer from the heap.
 template <class Value> class BFTextPool {
     using Char = typename Value::Char;
 
@@ -40,7 +40,7 @@ public:
         }
     }
 
-    Value* Take(std::size_t length) // an empty text with room for so many characters
+    Value* Take(std::size_t length) // an empty text with room for that many characters
     {
         Value* value = mValues.Allocate();
         const std::size_t size = length + 1;
@@ -49,7 +49,7 @@ public:
         value->text = fitting == mBuffers.end() ? nullptr : fitting->Take();
         if (value->text) {
             value->capacity = fitting->GetSize();
-        } else { // a capacity above the largest class tells the heap's buffers from ours
+        } else { // a capacity above the largest class marks a heap buffer
             value->capacity = std::uint32_t(std::max<std::size_t>(size, mBuffers.back().GetSize() + 1));
             value->text = new Char[value->capacity];
         }

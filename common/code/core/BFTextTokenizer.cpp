@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::size_t kLongestLine = 1023; // the rest is cut
+constexpr std::size_t kLongestLine = 1023; // the rest is ignored
 
 } // namespace
 

@@ -5,8 +5,8 @@
 #include <iosfwd>
 #include <string>
 
-// Reads the words of our small text formats. Blanks, tabs and line ends separate them, except between double
-// quotes. "//" comments run to the end of the line, "/*" comments to the next "*/".
+// Reads the words of our small text formats. They are separated by spaces, tabs and line ends, except between
+// double quotes. "//" comments run to the end of the line, "/*" comments to the next "*/".
 class BFTextTokenizer {
 public:
     explicit BFTextTokenizer(std::istream& in) : mIn(in) {}
@@ -14,7 +14,7 @@ public:
     bool NextWord(); // false at the end
     bool NextWord(BFString& word);
     const BFString& GetWord() const { return mWord; }
-    void StepBack() { mStepBack = !mAtEnd; } // NextWord gives the same word again
+    void StepBack() { mStepBack = !mAtEnd; } // NextWord returns the same word again
 
 private:
     bool NextLine();

@@ -9,8 +9,8 @@ namespace {
 using Format = BFTextureCodecDesc::Format;
 using Block = std::array<BFPixel, 16>; // row by row
 
-// A block starts with its alpha, 8 bytes, except in DXT1. Then come the colours: two of them as R5G6B5 words,
-// and 2 bits a pixel that choose one of these or a mixture.
+// A block starts with 8 bytes of alpha, except in DXT1. Then come two colours as R5G6B5 words, and 2 bits per
+// pixel that choose one of them or a mixture.
 
 std::uint64_t ReadBits(const std::uint8_t* bytes, int count)
 {
@@ -50,7 +50,7 @@ BFPixel Mix(BFPixel a, BFPixel b, int partsOfA, int partsOfB)
     return {255, mix(a.blue, b.blue), mix(a.green, b.green), mix(a.red, b.red)};
 }
 
-// DXT1 tells by the order of the two words that the last of the four colours is "transparent".
+// In DXT1, the order of the two words tells whether the last of the four colours is transparent.
 std::array<BFPixel, 4> MakeColors(std::uint32_t first, std::uint32_t second, bool isDXT1)
 {
     const BFPixel a = FromWord(first);
@@ -61,7 +61,7 @@ std::array<BFPixel, 4> MakeColors(std::uint32_t first, std::uint32_t second, boo
     return {a, b, Mix(a, b, 2, 1), Mix(a, b, 1, 2)};
 }
 
-// Values of the 3-bit codes of a DXT5 block.
+// The alpha values of the 3-bit codes in a DXT5 block.
 std::array<int, 8> MakeAlphas(int first, int second)
 {
     std::array<int, 8> alphas = {first, second, 0, 0, 0, 0, 0, 255};
@@ -83,7 +83,7 @@ int GetColorDistance(BFPixel a, BFPixel b)
 void EncodeColors(const Block& block, bool isDXT1, std::uint8_t* bytes)
 {
     const auto isTransparent = [isDXT1](BFPixel pixel) { return isDXT1 && pixel.alpha < 128; };
-    // The two colours that lie farthest apart stand for the others between them.
+    // The two colours that are farthest apart become the end points; the others lie between them.
     const auto start = std::ranges::find_if_not(block, isTransparent);
     std::pair<BFPixel, BFPixel> ends;
     if (start != block.end()) {
@@ -132,7 +132,7 @@ void DecodeColors(const std::uint8_t* bytes, bool isDXT1, Block& block)
 void EncodeAlpha(const Block& block, Format format, std::uint8_t* bytes)
 {
     std::uint64_t codes = 0;
-    if (format == Format::DXT3) { // 4 bits a pixel
+    if (format == Format::DXT3) { // 4 bits per pixel
         for (std::size_t i = 0; i < block.size(); ++i) {
             codes |= std::uint64_t((block[i].alpha * 15 + 127) / 255) << (4 * i);
         }
@@ -219,7 +219,7 @@ int BFTextureCodec::Convert(const BFTextureCodecDesc& source, const BFTextureCod
     for (std::uint32_t top = 0; top < height; top += 4) {
         for (std::uint32_t left = 0; left < width; left += 4, bytes += GetBlockSize(format)) {
             Block block;
-            for (std::uint32_t i = 0; i < 16; ++i) { // beyond the edge the last pixel goes on
+            for (std::uint32_t i = 0; i < 16; ++i) { // past the edge, the last pixel is repeated
                 const std::uint32_t x = std::min(left + i % 4, width - 1);
                 const std::uint32_t y = std::min(top + i / 4, height - 1);
                 const auto pixel = pixels.subspan(std::size_t(y) * pitch + std::size_t(x) * 4, 4);

@@ -9,12 +9,12 @@ struct BFTextureCodecDesc {
 
     std::uint32_t mWidth = 0;
     std::uint32_t mHeight = 0;
-    std::uint32_t mPitch = 0; // bytes from row to row of pixels
+    std::uint32_t mPitch = 0; // bytes from one row of pixels to the next
     Format mFormat = Format::Pixels;
     std::span<std::uint8_t> mData;
 };
 
-// Packs pixels into the 4 x 4 blocks that graphics cards read.
+// Compresses pixels into the 4 x 4 blocks that graphics cards read.
 class BFTextureCodec {
 public:
     static constexpr int kBadSource = 4;
@@ -24,7 +24,7 @@ public:
     static int Convert(const BFTextureCodecDesc& source, const BFTextureCodecDesc& destination);
 };
 
-// Unpack blocks into pixels of a true-colour format.
+// Decompress blocks into pixels of a true-colour format.
 void BFDecodeDXT1(std::span<const std::uint8_t> blocks, std::span<std::uint8_t> pixels, BFPixelFormat format,
                   std::uint32_t width, std::uint32_t height);
 void BFDecodeDXT3(std::span<const std::uint8_t> blocks, std::span<std::uint8_t> pixels, BFPixelFormat format,

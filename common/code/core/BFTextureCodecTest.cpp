@@ -15,7 +15,7 @@ TEST(BFTextureCodec, DecodesTheDocumentedBlocks)
 {
     using Color = std::array<std::uint8_t, 4>;
     Pixels pixels;
-    // Red and blue ends; the first row holds codes 0 to 3.
+    // The end colours are red and blue; the first row holds codes 0 to 3.
     const std::array<std::uint8_t, 8> mixed = {0x00, 0xF8, 0x1F, 0x00, 0xE4, 0, 0, 0};
     BFDecodeDXT1(mixed, pixels, BFPixelFormat::A8R8G8B8, 4, 4);
     EXPECT_EQ(GetPixel(pixels, 0), (Color{255, 255, 0, 0}));
@@ -31,10 +31,10 @@ TEST(BFTextureCodec, DecodesTheDocumentedBlocks)
                                                  0x1F, 0, 0, 0xF8, 0xE4, 0, 0, 0};
     BFDecodeDXT3(alpha3, pixels, BFPixelFormat::A8R8G8B8, 4, 4);
     EXPECT_EQ(GetPixel(pixels, 0), (Color{136, 0, 0, 255}));
-    EXPECT_EQ(GetPixel(pixels, 3), (Color{0, 170, 0, 85})); // four colours in any order
+    EXPECT_EQ(GetPixel(pixels, 3), (Color{0, 170, 0, 85})); // always four colours, in either word order
     EXPECT_EQ(GetPixel(pixels, 15)[0], 17);
 
-    // Ends 210 and 0, codes 0, 1, 2, 7; then 0 and 200, where codes 6 and 7 are 0 and 255.
+    // End values 210 and 0, codes 0, 1, 2, 7; then 0 and 200, where codes 6 and 7 are 0 and 255.
     const std::array<std::uint8_t, 16> alpha5 = {210, 0, 0x88, 0x0E, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
     BFDecodeDXT5(alpha5, pixels, BFPixelFormat::A8R8G8B8, 4, 4);
     EXPECT_EQ(GetPixel(pixels, 0)[0], 210);
@@ -48,7 +48,7 @@ TEST(BFTextureCodec, DecodesTheDocumentedBlocks)
     EXPECT_EQ(GetPixel(pixels, 2)[0], 0);
 }
 
-TEST(BFTextureCodec, KeepsClearPixelsAndEdges)
+TEST(BFTextureCodec, KeepsTransparentPixelsAndPartialBlocks)
 {
     // 5 x 1 pixels, blue, green, red, alpha: the second is clear, the fifth starts a block of its own.
     std::array<std::uint8_t, 20> pixels = {0,   0,   255, 255, 9, 9,   9, 0,   0, 0,

@@ -12,11 +12,11 @@ struct BFSourceLine {
     unsigned line;
 };
 
-// Base of classes whose objects the memory report lists with the line that made them:
+// Base of classes whose objects the memory report lists with the line that created them:
 // new (BFSourceLine::Here()) Something.
 class BFTrackedObject {
 public:
     static void* operator new(std::size_t size, BFSourceLine where);
     static void operator delete(void* object);
-    static void operator delete(void* object, BFSourceLine) { operator delete(object); } // it threw
+    static void operator delete(void* object, BFSourceLine) { operator delete(object); } // constructor threw
 };

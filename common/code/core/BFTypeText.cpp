@@ -19,5 +19,5 @@ std::string BFTypeText(const std::type_info& type)
         name.insert(name.size() - 1, " ");
     }
     const char* const kind = type.name() + std::strspn(type.name(), "PK"); // past pointers and "const"
-    return std::islower(std::uint8_t(*kind)) ? name : "class " + name; // small letters are the built-in types
+    return std::islower(std::uint8_t(*kind)) ? name : "class " + name;     // lower case marks built-in types
 }

@@ -5,10 +5,10 @@
 #include <type_traits>
 #include <typeinfo>
 
-// A type as the logs name it: "class BFVector3", "bool", "class BFString *".
+// The name of a type in the logs: "class BFVector3", "bool", "class BFString *".
 std::string BFTypeText(const std::type_info& type);
 
-// The size that logs and growth rules count for a type. They were set for 4-byte pointers and hold for ours,
-// so a type with pointers in it states its size with a specialisation.
+// The size of a type as logs and growth rules count it. These were tuned for 4-byte pointers, so a type with
+// pointers in it specialises this with its 32-bit size.
 template <class T>
 inline constexpr std::uint32_t kBFElementSize = std::is_pointer_v<T> ? 4 : std::uint32_t(sizeof(T));

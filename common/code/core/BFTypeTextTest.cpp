@@ -8,7 +8,7 @@ namespace snd {
 struct Sample;
 }
 
-TEST(BFTypeText, NamesClassesAndPlainTypes)
+TEST(BFTypeText, NamesClassesAndBuiltInTypes)
 {
     EXPECT_EQ(BFTypeText(typeid(bool)), "bool");
     EXPECT_EQ(BFTypeText(typeid(const char*)), "char const *");

@@ -14,7 +14,7 @@ struct Kind {
     const char* name;
     const char* label;        // in front of the printed value
     std::uint32_t loggedSize; // in the memory log
-    std::uint32_t chunkSize;  // values that the pool makes at a time
+    std::uint32_t chunkSize;  // values per chunk of the pool
     std::uint32_t initialChunks;
 };
 
@@ -47,7 +47,7 @@ namespace {
 
 template <class Value> BFMemoryPool<Value>& GetPool()
 {
-    // Never destroyed: static objects may hold values to the last moment.
+    // Never destroyed: static objects may hold values until the program ends.
     constexpr const Kind& kind = kKind<Value>;
     static auto* pool = new BFMemoryPool<Value>(kind.chunkSize, kind.initialChunks, 1, kind.name);
     return *pool;
@@ -55,13 +55,13 @@ template <class Value> BFMemoryPool<Value>& GetPool()
 
 using Buffer = BFRef<BFBufferPool::Buffer>;
 
-Buffer OpenBuffer(std::size_t length) // null when there is nothing to hold, or no room for it
+Buffer OpenBuffer(std::size_t length) // null if the length is 0 or the pool is full
 {
     Buffer buffer = length > 0 ? BFBufferPool::GetShared().AllocateBuffer() : Buffer();
     return buffer && buffer->Reserve(std::uint32_t(length)) ? buffer : Buffer();
 }
 
-// How the types of value travel: numbers as their bytes, unless a row below says otherwise.
+// The binary form of each type of value: its bytes, unless an overload below says otherwise.
 template <class T> void Read(std::istream& in, T& value)
 {
     ReadBytes(in, value);
@@ -114,7 +114,7 @@ void Write(std::ostream& out, std::int64_t value)
     WriteBytes(out, std::uint32_t(value));
 }
 
-void Read(std::istream&, void*&) {} // an address means nothing anywhere else
+void Read(std::istream&, void*&) {} // an address means nothing on another machine
 void Write(std::ostream&, void*) {}
 
 void Read(std::istream&, BFAddress&) {}
@@ -126,7 +126,7 @@ void Read(std::istream& in, Buffer& value)
     const auto length = ReadBytes<std::uint16_t>(in);
     value = OpenBuffer(length);
     if (!value) {
-        in.ignore(length); // what follows is still in its place
+        in.ignore(length); // skips the bytes, so that the next value can be read
         return;
     }
     in.read(reinterpret_cast<char*>(value->GetData()), length);
@@ -146,7 +146,7 @@ template <class T> void PrintValue(std::ostream& out, const T& value)
 {
     out << value;
 }
-void PrintValue(std::ostream&, std::int64_t) {} // its label says so
+void PrintValue(std::ostream&, std::int64_t) {} // not supported, as its label says
 void PrintValue(std::ostream& out, const Buffer& value)
 {
     out << static_cast<void*>(value.Get());
@@ -174,7 +174,7 @@ BFRef<Self> BFTypedValue<Self, kID, T>::Create(const T& value)
 
 template <class Self, std::uint16_t kID, class T> void BFTypedValue<Self, kID, T>::Recycle()
 {
-    mValue = T(); // texts and buffers go back at once
+    mValue = T(); // releases texts and buffers at once
     GetPool<Self>().Free(static_cast<Self*>(this));
 }
 

@@ -6,8 +6,8 @@
 
 #include <array>
 
-// The values that messages carry. BFInt::Create(5) takes one from the pool of its class, and its last holder
-// gives it back. What each class writes and prints is listed in the .cpp.
+// The values that messages carry. BFInt::Create(5) takes one from the pool of its class; it returns there
+// with its last holder. The .cpp defines how each class is written and printed.
 template <class Self, std::uint16_t kID, class T> class BFTypedValue : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = kID;

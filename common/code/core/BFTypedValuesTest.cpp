@@ -22,7 +22,7 @@ std::string Write(const BFStreamable& value)
     return out.str();
 }
 
-TEST(BFTypedValues, EachKindHasItsBytesAndItsPrintedForm)
+TEST(BFTypedValues, EachClassHasItsBinaryAndPrintedForm)
 {
     using namespace std::string_literals;
     const std::uint8_t bytes[] = {7, 8, 9};
@@ -72,7 +72,7 @@ TEST(BFTypedValues, EachKindHasItsBytesAndItsPrintedForm)
     }
 }
 
-TEST(BFTypedValues, OnlyTheRightGetterAnswers)
+TEST(BFTypedValues, GettersOfOtherTypesReturnAFillPattern)
 {
     int target = 0;
     EXPECT_FALSE(BFBool::Create(false)->GetBool());
@@ -97,7 +97,7 @@ TEST(BFTypedValues, OnlyTheRightGetterAnswers)
     EXPECT_EQ(BFInt::Create(0)->GetString(), nullptr);
 }
 
-TEST(BFTypedValues, TheLastHolderReturnsAValueToItsPool)
+TEST(BFTypedValues, LastHolderReturnsTheValueToItsPool)
 {
     BFRef<BFInt> first = BFInt::Create(1);
     BFRef<BFStreamable> second = first;
@@ -111,7 +111,7 @@ TEST(BFTypedValues, TheLastHolderReturnsAValueToItsPool)
     EXPECT_EQ(next->GetRefCount(), 1);
 }
 
-TEST(BFBinaryPayloadObject, KeepsWhatADamagedStreamHeld)
+TEST(BFBinaryPayloadObject, KeepsThePartReadFromATruncatedStream)
 {
     std::istringstream in(std::string("\x05\x00"
                                       "ab",
@@ -126,7 +126,7 @@ TEST(BFBinaryPayloadObject, IsEmptyWhenTheBytesDoNotFit)
 {
     const std::vector<std::uint8_t> bytes(65536);
     EXPECT_FALSE(BFBinaryPayloadObject::Create(bytes)->GetBuffer());
-    std::vector<BFRef<BFBinaryPayloadObject>> taken; // all blocks of the shared pool, in the end
+    std::vector<BFRef<BFBinaryPayloadObject>> taken; // uses up the shared pool
     do {
         taken.push_back(BFBinaryPayloadObject::Create(std::span(bytes).first(65535)));
     } while (taken.back()->GetBuffer() && taken.size() < 100);

@@ -10,7 +10,7 @@ namespace {
 
 using Pool = BFTextPool<BFUnicodeString::StringValue>;
 
-Pool& GetPool() // never destroyed, so that strings in static objects stay valid to the last moment
+Pool& GetPool() // never destroyed: strings in static objects stay valid until the program ends
 {
     static constexpr std::array<Pool::SizeClass, 4> kClasses = {
         {{16, 2500}, {38, 1000}, {65, 300}, {137, 400}}};

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <utility>
 
-// The twin of BFString for 16-bit characters: a text shared by its copies.
+// BFString's counterpart for 16-bit characters: copies share their text.
 class BFUnicodeString {
 public:
     struct StringValue;

@@ -4,7 +4,7 @@
 
 #include <iosfwd>
 
-// A place or a direction on the floor, or on the screen.
+// A position or a direction on the floor, or on the screen.
 struct BFVector2 {
     float x = 0, y = 0;
 
@@ -34,7 +34,7 @@ struct BFVector2 {
     }
 
     float Dot(const BFVector2& v) const { return x * v.x + y * v.y; }
-    float Cross(const BFVector2& v) const { return x * v.y - y * v.x; } // above 0 when v lies to the left
+    float Cross(const BFVector2& v) const { return x * v.y - y * v.x; } // positive if v points to the left
     float LengthSquared() const { return Dot(*this); }
 };
 
@@ -42,5 +42,5 @@ std::ostream& operator<<(std::ostream& out, const BFVector2& v);
 
 float AngleBetween2D(const BFVector2& a, const BFVector2& b); // of unit vectors
 int SideOf2D(const BFVector2& direction, const BFVector2& v); // 1 left, -1 right, 0 along the direction
-// How far somebody at the position, who looks along the facing angle, has to turn to the point.
+// The turn that someone at the position, looking along facing, needs to face the point; positive to the left.
 float RelativeHeading2D(const BFVector2& position, float facing, const BFVector2& point);

@@ -5,7 +5,7 @@
 #include <iosfwd>
 #include <utility>
 
-// Right, up, forward for a listener; x, y on the floor and z up in the world.
+// In the world, x and y lie on the floor and z points up. For a sound listener: right, up, forward.
 struct BFVector3 {
     float x = 0, y = 0, z = 0;
 
@@ -54,7 +54,7 @@ std::ostream& operator<<(std::ostream& out, const BFVector3& v);
 
 float AngleBetween(const BFVector3& a, const BFVector3& b); // of unit vectors
 float AngleBetweenDirections(const BFVector3& a, const BFVector3& b);
-// As people look: yaw from x towards y, pitch downwards.
+// Yaw turns from x towards y; a positive pitch looks down.
 BFVector3 DirectionFromAngles(float yaw, float pitch = 0);
 float YawOf(const BFVector3& direction);   // in [0, 2 pi)
 float PitchOf(const BFVector3& direction); // of a unit vector

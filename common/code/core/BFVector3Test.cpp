@@ -27,7 +27,7 @@ TEST(BFVector3, BasisIsPerpendicular)
     }
 }
 
-TEST(BFVector2, HeadingsAndSidesCountLeftAsPositive)
+TEST(BFVector2, HeadingsAndSidesArePositiveToTheLeft)
 {
     const BFVector2 here = {1, 1};
     const struct {

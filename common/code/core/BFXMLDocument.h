@@ -10,8 +10,8 @@ class BFXMLDocument {
 public:
     BFXMLDocument() = default;
 
-    // Reads one element with all that is in it; a stop name ends the reading, successfully, at the first
-    // element of that name. What follows in the stream is undefined: it is read in blocks.
+    // Reads one element with its content. With a stop name, reading ends successfully at the first element of
+    // that name. The stream's position is undefined afterwards, as it is read in blocks.
     bool Parse(std::istream& in, const char* stopName = nullptr);
     const BFString& GetErrorText() const { return mErrorText; } // why Parse failed
 

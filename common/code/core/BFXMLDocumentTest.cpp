@@ -6,7 +6,7 @@
 
 namespace {
 
-// a{name=value}"text"(child child)
+// Returns a form such as a{name=value}"text"(child)(child).
 std::string Show(const BFXMLTag& tag)
 {
     std::ostringstream out;
@@ -70,7 +70,7 @@ TEST(BFXMLDocument, ReadsTheSubsetThatOurFilesUse)
     }
 }
 
-TEST(BFXMLDocument, StopsAtTheFirstElementOfAName)
+TEST(BFXMLDocument, StopsAtTheFirstElementWithTheStopName)
 {
     const char* const kFile = "<Mission><Name>m01</Name><Setup><Engine x=\"1\"/><a/></Setup><<<";
     EXPECT_EQ(Read(kFile, "Engine"), "Mission(Name\"m01\")(Setup)");
@@ -78,7 +78,7 @@ TEST(BFXMLDocument, StopsAtTheFirstElementOfAName)
     EXPECT_EQ(Read(kFile, "Absent"), kSyntaxError);
 }
 
-TEST(BFXMLDocument, RefusesTokensThatAreTooLong)
+TEST(BFXMLDocument, RejectsOverlongTokens)
 {
     const std::string longest(65535, 'x');
     EXPECT_EQ(Read("<a b=\"" + longest + "\"/>"), "a{b=" + longest + "}");
@@ -101,7 +101,7 @@ TEST(BFXMLDocument, FindsTagsAndAttributes)
     EXPECT_FALSE(root->GetFirstChild()->GetNextSibling()->GetAttribute("name", name));
 }
 
-TEST(BFXMLDocument, OpenDocumentsDoNotDisturbEachOther)
+TEST(BFXMLDocument, OpenDocumentsAreIndependent)
 {
     std::istringstream outerFile("<Outer><x>1</x></Outer>");
     BFXMLDocument outer;
@@ -133,7 +133,7 @@ TEST(BFXMLDocument, SurvivesDamagedFiles)
         }
         failures += Read(file.substr(0, random() % (2 * file.size()))).starts_with("XML Parse Error - ");
     }
-    EXPECT_GT(failures, 250); // the others were harmless
+    EXPECT_GT(failures, 250); // the other changes were harmless
 }
 
 } // namespace

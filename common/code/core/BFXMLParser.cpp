@@ -97,7 +97,7 @@ void BFXMLParser::ParseAttribute(BFXMLTag& tag, Token name)
 
 void BFXMLParser::ParseContent(BFXMLTag& root)
 {
-    std::vector<BFXMLTag*> open = {&root}; // in place of recursion: a file may nest as deep as it likes
+    std::vector<BFXMLTag*> open = {&root}; // instead of recursion: files can nest to any depth
     while (!open.empty() && !HasFailed()) {
         SkipBlanks();
         if (Peek() == kEnd) {
@@ -197,7 +197,7 @@ void BFXMLParser::ReadQuoted()
 void BFXMLParser::ReadText(BFXMLTag& tag)
 {
     BFString quoted;
-    if (Peek() == '"' || Peek() == '\'') { // these quotes are no part of the text
+    if (Peek() == '"' || Peek() == '\'') { // the quotes aren't part of the text
         NextToken();
         quoted = mText;
     }
@@ -211,7 +211,7 @@ void BFXMLParser::ReadText(BFXMLTag& tag)
     }
 }
 
-bool BFXMLParser::ReadComment() // whose start has been read
+bool BFXMLParser::ReadComment() // its start has already been read
 {
     for (int next = Take(); next != '<' && next != kEnd; next = Take()) {
         if (next == '-' && Accept('-')) {

@@ -6,12 +6,13 @@
 #include <istream>
 #include <string>
 
-// Reads what our files use of XML: nested elements with attributes, texts, comments inside elements and the
-// entities &amp; &lt; &gt; &quot;. There is no declaration, DOCTYPE or CDATA, and names of end tags are free.
+// Reads the XML in our files: nested elements with attributes and texts, comments inside elements and the
+// entities &amp; &lt; &gt; &quot;. It knows no declaration, DOCTYPE or CDATA, and doesn't check names of end
+// tags.
 class BFXMLParser {
 public:
     BFXMLParser(std::istream& in, const char* stopName) : mInput(in), mStopName(stopName ? stopName : "") {}
-    BFXMLTagPtr Parse(); // after an error, the part of the tree before it
+    BFXMLTagPtr Parse(); // after an error, the part of the tree read so far
     const char* GetErrorText() const { return mErrorText; }
 
 private:
@@ -24,9 +25,9 @@ private:
         EmptyTagEnd, // />
         Equals,
         Comment,
-        Declaration, // <! with anything but a comment
+        Declaration, // <! that doesn't start a comment
         Bad,
-        Other, // the end of the input, or a character that starts nothing; it stays where it is
+        Other, // end of input, or a character that starts no token; it isn't consumed
     };
 
     bool ParseStartTag(BFXMLTag& tag); // true when content follows

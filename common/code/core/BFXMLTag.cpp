@@ -19,7 +19,7 @@ BFMemoryPool<BFXMLTag>& GetTagPool()
 
 void BFXMLTagReturn::operator()(BFXMLTag* tag) const
 {
-    // Children take their place in the row behind their parent: however deep they nest, nothing recurses.
+    // Children move into the sibling list behind their parent, so that deep nesting needs no recursion.
     while (tag) {
         if (tag->mFirstChild) {
             tag->mLastChild->mNextSibling = std::exchange(tag->mNextSibling, tag->mFirstChild);
@@ -83,7 +83,7 @@ BFXMLTag& BFXMLTag::AddChild(BFXMLTagPtr child)
 void BFXMLTag::AddAttribute(BFString name, BFString value)
 {
     if (const std::uint32_t count = mAttributes.GetSize(); count > 0 && count == mAttributes.GetCapacity()) {
-        mAttributes.SetCapacity(2 * count); // steps of 10 would take minutes for what a damaged file can hold
+        mAttributes.SetCapacity(2 * count); // steps of 10 would take minutes for some damaged files
     }
     mAttributes.Append({std::move(name), std::move(value)});
 }
@@ -105,6 +105,6 @@ void BFXMLTag::Clear()
     mName.Clear();
     mValue.Clear();
     if (!mAttributes.IsEmpty()) {
-        mAttributes.SetSize(0); // keeps its room for the next user of the tag
+        mAttributes.SetSize(0); // keeps its capacity for the next use of the tag
     }
 }

@@ -15,20 +15,20 @@ template <> inline constexpr std::uint32_t kBFElementSize<BFXMLAttribute> = 8;
 class BFXMLTag;
 template <> inline constexpr std::uint32_t kBFElementSize<BFXMLTag> = 36;
 
-// Owns a tag with everything below it. All of it goes back to the tag pool.
+// Returns a tag and everything below it to the tag pool.
 struct BFXMLTagReturn {
     void operator()(BFXMLTag* tag) const;
 };
 using BFXMLTagPtr = std::unique_ptr<BFXMLTag, BFXMLTagReturn>;
 
-// One element: a name, attributes in their order, and children or a text.
+// An XML element: a name, attributes in order, and either children or a text.
 //   BFXMLTag& sound = root.AddChild(BFXMLTag::Create("Sound"));
 //   sound.AddAttributeInt("volume", 7);
 class BFXMLTag {
 public:
     class ChildRange;
 
-    BFXMLTag() = default; // for the pool; everybody else calls Create
+    BFXMLTag() = default; // for the pool; everything else uses Create
     BFXMLTag(const BFXMLTag&) = delete;
     BFXMLTag& operator=(const BFXMLTag&) = delete;
 
@@ -41,7 +41,7 @@ public:
     const BFString& GetName() const { return mName; }
     const BFString& GetValue() const { return mValue; }
     const BFArray<BFXMLAttribute>& Attributes() const { return mAttributes; }
-    bool GetAttribute(const char* name, BFString& value) const; // the first of that name, in exact letters
+    bool GetAttribute(const char* name, BFString& value) const; // case-sensitive; the first match
     ChildRange Children() const;
     const BFXMLTag* GetFirstChild() const { return mFirstChild; }
     const BFXMLTag* GetNextSibling() const { return mNextSibling; }

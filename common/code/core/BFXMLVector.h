@@ -5,6 +5,6 @@
 
 #include <string_view>
 
-// Vectors in attributes and texts: "1.00;-2.50;0.00;".
+// Vectors in XML attributes and texts: "1.00;-2.50;0.00;".
 void BFVectorToText(const BFVector3& vector, BFString& text);
-BFVector3 BFTextToVector(std::string_view text); // only numbers that a ';' ends count; the others are 0
+BFVector3 BFTextToVector(std::string_view text); // a number without its ';' is 0

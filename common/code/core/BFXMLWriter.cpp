@@ -26,7 +26,7 @@ void BFXMLWriter::WriteTag(std::ostream& out, const BFXMLTag& tag, int depth) co
         WriteEscaped(out, attribute.mValue);
         out << '"';
     }
-    if (tag.GetFirstChild()) { // a text beside children is not kept
+    if (tag.GetFirstChild()) { // a text beside children isn't written
         out << '>';
         for (const BFXMLTag& child : tag.Children()) {
             out << '\n';
@@ -35,8 +35,8 @@ void BFXMLWriter::WriteTag(std::ostream& out, const BFXMLTag& tag, int depth) co
         out << '\n' << indent << "</" << tag.GetName() << '>';
     } else if (!tag.GetValue().IsEmpty()) {
         const std::string_view value = tag.GetValue();
-        // The reader skips leading blanks and takes a leading quote for a pair. Behind an empty pair it keeps
-        // both.
+        // The reader skips leading whitespace and takes a leading quote for the start of a quoted text. After
+        // an empty pair of quotes it keeps both.
         const bool isSkipped = std::string_view(" \t\r\n'").find(value.front()) != std::string_view::npos;
         out << (isSkipped ? ">''" : ">");
         WriteEscaped(out, value);

@@ -5,7 +5,7 @@
 #include <iosfwd>
 #include <string_view>
 
-// A document to fill and save: one element a line, indented by tabs.
+// A document to fill and save, with one element per line, indented with tabs.
 //   BFXMLWriter file("KeyBindings");
 //   file.GetRoot()->AddChild(BFXMLTag::CreateWithInt("Version", 3));
 //   file.WriteBool(stream, false);

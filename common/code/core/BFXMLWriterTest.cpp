@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(BFXMLWriter, LaysOutOneElementALine)
+TEST(BFXMLWriter, WritesOneElementPerLine)
 {
     BFXMLWriter file("Preferences");
     file.GetRoot()->SetValue("dropped, as there are children");

@@ -8,8 +8,8 @@
 #include <bit>
 #include <cmath>
 
-// Numbers that a file or another machine has brought. One that is none, or endless, would spread to all that
-// is computed from it: it fails the stream.
+// For numbers from files or other machines. NaN and infinity would spread to everything computed from them,
+// so they fail the stream.
 
 template <class T>
 concept Numbers = std::is_same_v<T, float> || std::is_same_v<T, BFVector2> || std::is_same_v<T, BFVector3> ||

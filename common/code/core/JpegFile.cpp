@@ -13,14 +13,14 @@ namespace {
 
 constexpr JDIMENSION kLargestSide = 4096;
 
-struct Errors : jpeg_error_mgr { // the library would end the program
+struct Errors : jpeg_error_mgr { // the library's own handler ends the program
     static void Leave(j_common_ptr jpeg) { std::longjmp(static_cast<Errors*>(jpeg->err)->place, 1); }
     static void KeepSilent(j_common_ptr) {}
 
     std::jmp_buf place;
 };
 
-// A jump out of the library runs no destructors: all that has one is the caller's.
+// A longjmp out of the library runs no destructors, so the caller owns everything that has one.
 bool Decode(std::span<const std::byte> data, std::vector<std::uint8_t>& pixels, jpeg_decompress_struct& jpeg)
 {
     constexpr std::size_t kChannels = 3;

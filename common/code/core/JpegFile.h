@@ -8,5 +8,5 @@ class BFB;
 class BFBitmapFile;
 
 void WriteJpeg(std::ostream& out, const BFBitmapFile& picture);
-// False, and the image unchanged, for anything but a colour picture of at most 4096 by 4096 pixels.
+// Accepts only colour pictures of up to 4096 by 4096 pixels. Leaves the image unchanged on failure.
 bool ReadJpeg(std::span<const std::byte> data, BFB& image);

@@ -56,7 +56,7 @@ void MemoryStatistics::removeAllocation(const void* address)
 void MemoryStatistics::addPool(const BFClassDescriptor& pool, const BFString& group)
 {
     const std::scoped_lock lock(mLock);
-    mPools.Insert(group, {}); // unless it is known
+    mPools.Insert(group, {}); // does nothing for a known group
     mPools.FindByName(group)->second.Append(&pool);
 }
 

@@ -13,7 +13,7 @@ class BFClassDescriptor;
 
 namespace pellmar {
 
-// What the program holds: class pools by group, and the objects that were made one by one.
+// Tracks the program's memory: class pools by group, and objects allocated one by one.
 class MemoryStatistics {
 public:
     static MemoryStatistics& getInstance();
@@ -24,12 +24,12 @@ public:
     void removePool(const BFClassDescriptor& pool);
 
     std::size_t getTotalMemory() const; // in bytes
-    void report() const;                // to the memory log, when that is enabled; ends with the leaks
+    void report() const;                // to the memory log, if enabled; leaks come last
 
 private:
     struct Allocation {
         std::size_t size;
-        const char* file; // of the program's text, never freed
+        const char* file; // a string literal, never freed
         std::uint32_t line;
     };
 

@@ -4,13 +4,13 @@
 
 #include <limits>
 
-// Numbers in few bytes, as machines tell each other of what moves. What lies outside the limits travels as
-// the nearer one, what is no number as the lower one.
+// Packs numbers into few bytes to send the state of moving objects. Numbers out of range are clamped; NaN
+// becomes the lower limit.
 template <class Word> struct Quantizer {
     static constexpr float kMost = std::numeric_limits<Word>::max();
 
     float low;
-    float step; // how many in a unit
+    float step; // steps per unit
 
     static Quantizer Between(float low, float high) { return {low, std::floor(kMost / (high - low))}; }
     static Quantizer OfYaw() { return {0, kMost / (2 * kBFPi)}; }

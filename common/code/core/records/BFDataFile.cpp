@@ -9,7 +9,7 @@
 
 namespace {
 
-// The path of a file that another machine sent must not lead out of our folder: its own name remains.
+// A path sent by another machine must not lead out of our folder: if it does, only the file name is kept.
 BFString KeepInside(const BFString& path)
 {
     BFString form = path;

@@ -7,11 +7,11 @@
 
 class BFXMLTag;
 
-// The name under which the data manager keeps a file: in lower case, without folders.
+// The data manager's key for a file: its name in lower case, without folders.
 BFString GetDataFileKey(const BFString& path);
 
-// One file of typed game data, with an XML form on the disk and a binary form for other machines. An XML file
-// that cannot be read leaves the defaults, a binary form that is damaged or cut off what was there before.
+// A file of typed game data, with an XML form on disk and a binary form for other machines. If the XML can't
+// be read, the file has its defaults; damaged or truncated binary data leaves it unchanged.
 class BFDataFile : public BFStreamable {
 public:
     virtual void ResetToDefaults() = 0;
@@ -36,7 +36,7 @@ protected:
     virtual bool PutsAttributesOnLines() const { return true; } // see BFXMLWriter::WriteBool
     virtual void ParseXML(const BFXMLTag&) {}
     virtual void WriteXML(BFXMLTag&) const {}
-    virtual void ReadFields(std::istream&) {} // what follows version, path and key; no check is needed
+    virtual void ReadFields(std::istream&) {} // what follows version, path and key; ReadBin checks for errors
     virtual void WriteFields(std::ostream&) const {}
     virtual std::string WordError(const std::string& error, const BFString&) const { return error; }
 

@@ -16,7 +16,7 @@ struct PlainFile : BFDataFile {
     void ResetToDefaults() override {}
 };
 
-TEST(BFDataFile, PathsOfOtherMachinesStayInside)
+TEST(BFDataFile, PathsFromOtherMachinesStayInTheFolder)
 {
     const TestFolder folder;
     BFFileSystem::Get().BuildRoots("data/");

@@ -4,8 +4,8 @@
 
 #include <initializer_list>
 
-// Our data files are described by tables, one row a field. A record with a form reads and writes itself, as
-// an XML element and in a binary stream:
+// Our data files are described by tables with one row per field. A record with a form reads and writes
+// itself, both as an XML element and in a binary stream:
 //
 //     struct SensorData : DataRecord<SensorData> {
 //         static const Form<SensorData> kForm;
@@ -23,9 +23,9 @@
 //         .elements{{"ExplosionData", Into<&SensorData::mExplosion>}},
 //     };
 //
-// A new kind of file is a BFDataFile with a form for its root element; HandHeldItemFile is a plain example.
+// A new kind of file is a BFDataFile with a form for its root element; HandHeldItemFile is a simple example.
 
-// The error record for a name that no row has. Without a text such names are passed over.
+// How to report names that no row has. Without a text, they are ignored.
 struct UnknownNames {
     void Report(const char* text, const BFString& name) const;
 
@@ -37,10 +37,10 @@ struct UnknownNames {
 template <class Owner> struct Form {
     std::initializer_list<Field<Owner>> fields = {};
     std::initializer_list<Element<Owner>> elements = {};
-    std::initializer_list<BinaryField<Owner>> binary = {}; // where a stream holds others or in another order
-    std::initializer_list<const char*> ignored = {};       // attributes of former versions
+    std::initializer_list<BinaryField<Owner>> binary = {}; // if a stream has other fields or another order
+    std::initializer_list<const char*> ignored = {};       // attributes of older versions
     UnknownNames unknown = {};
-    bool anyCase = false; // of attribute names
+    bool anyCase = false; // ignores the case of attribute names
 
     void ParseXML(Owner& owner, const BFXMLTag& tag) const;
     void WriteXML(const Owner& owner, BFXMLTag& tag) const;

@@ -54,7 +54,7 @@ std::string Write(const Lamp& lamp)
     return out.str();
 }
 
-TEST(DataRecord, ReadsAndWritesWhatTheRowsSay)
+TEST(DataRecord, ReadsAndWritesTheFieldsOfItsForm)
 {
     const TestLog log;
     Lamp lamp;
@@ -80,11 +80,11 @@ TEST(DataRecord, ReadsAndWritesWhatTheRowsSay)
     Lamp copy;
     copy.ReadBin(stream);
     EXPECT_TRUE(stream);
-    EXPECT_EQ(copy.mPower, 4); // one byte of it
+    EXPECT_EQ(copy.mPower, 4); // the form stores only one byte
     EXPECT_EQ(copy.mRooms.GetSize(), 1);
 }
 
-TEST(DataRecord, BelievesNoStream)
+TEST(DataRecord, SurvivesInvalidBinaryData)
 {
     Lamp lamp;
     std::istringstream strange(std::string("\0\x63\0\0\0\0\0\0\0\0\0\0", 12));

@@ -2,17 +2,17 @@
 
 #include "common/code/core/records/FieldWays.h"
 
-// The rows of the tables that describe our data files; DataRecord.h tells how they are used.
+// The rows of the tables that describe our data files. DataRecord.h shows how to use them.
 
 // Which member a row reads and writes, and how.
 template <auto kMember, class As> struct IntoMember {};
 template <auto kMember, class As = ByType> inline constexpr IntoMember<kMember, As> Into{};
 
-// An element whose fields belong to the same object.
+// An element whose fields are members of the same object.
 template <const auto& kForm> struct WithinForm {};
 template <const auto& kForm> inline constexpr WithinForm<kForm> Within{};
 
-// When a row is written: always, or unless its text is the one given, or when a member function says so.
+// When a row is written: always, unless its text equals the given one, or if a member function returns true.
 template <class Owner> struct When {
     using Test = bool (Owner::*)() const;
 

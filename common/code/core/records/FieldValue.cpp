@@ -24,7 +24,7 @@ int Vocabulary::Check(std::uint32_t number, int old) const
 
 const char* Vocabulary::GetName(std::uint32_t value) const
 {
-    return value < names.size() && names[value] ? names[value] : "unknown"; // which reads back as such
+    return value < names.size() && names[value] ? names[value] : "unknown"; // reads back as unknown
 }
 
 void LowerCase::Parse(const BFString& text, BFString& value)

@@ -18,23 +18,23 @@ inline BFString PrintDecimals(float value, int digits)
     return BFString::FormatFloat(value, 0, digits);
 }
 
-// The names that files use for the values of an enumeration. They stand beside it, in its order:
+// The names of an enumeration's values in files, in its order. Defined next to the enumeration:
 //     enum class GripType : std::uint32_t { ForeGrip, Pump, Unknown };
 //     template <> inline constexpr Vocabulary kVocabulary<GripType> = {{"foregrip", "pump"}, 2};
 struct Vocabulary {
     static constexpr int kKeep = -1;
 
     int Find(std::string_view name, int old) const;
-    int Check(std::uint32_t number, int old) const; // of a binary stream, which may hold anything
+    int Check(std::uint32_t number, int old) const; // validates a number from a binary stream
     const char* GetName(std::uint32_t value) const;
 
     std::array<const char*, 16> names;
-    int unknown = kKeep; // what any other name reads as; kKeep leaves the value as it was
-    bool exact = false;  // capitals matter
+    int unknown = kKeep; // the value of any other name; kKeep leaves the old value
+    bool exact = false;  // case-sensitive
 };
 template <class Enum> inline constexpr Vocabulary kVocabulary = {};
 
-// How a value stands in a text and in a binary stream: its type decides.
+// The default text and binary forms of a value, chosen by its type.
 struct ByType {
     template <class T> static void Parse(const BFString& text, T& value)
     {
@@ -76,7 +76,7 @@ struct ByType {
     {
         if constexpr (requires { value.ReadBin(in); }) { // texts and records
             value.ReadBin(in);
-        } else if constexpr (std::ranges::range<T>) { // of a fixed size
+        } else if constexpr (std::ranges::range<T>) { // fixed-size arrays
             for (auto& item : value) {
                 ReadBin(in, item);
             }
@@ -93,7 +93,7 @@ struct ByType {
         } else {
             static_assert(std::is_arithmetic_v<T>);
             ReadBytes(in, value);
-            if (!std::isfinite(double(value))) { // in no file of ours, and it would spread to everything
+            if (!std::isfinite(double(value))) { // never valid, and would spread to every result
                 value = 0;
                 in.setstate(std::ios::failbit);
             }

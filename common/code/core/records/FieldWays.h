@@ -6,8 +6,8 @@
 #include <limits>
 #include <utility>
 
-// Ways to read and write a value other than its type's own, for the rows of field tables. A file kind may add
-// its own: what it leaves out stays as in ByType.
+// Text and binary forms other than a type's default, for the rows of field tables. A file can define more:
+// derive from ByType and replace what differs.
 
 template <int kDigits> struct Decimals : ByType {
     static BFString Print(float value) { return PrintDecimals(value, kDigits); }
@@ -17,11 +17,11 @@ struct LowerCase : ByType {
     static void Parse(const BFString& text, BFString& value);
 };
 
-struct FilePath : ByType { // as MakeFilePath makes it
+struct FilePath : ByType { // normalised by MakeFilePath
     static void Parse(const BFString& text, BFString& value);
 };
 
-struct InByte : ByType { // in a binary stream
+struct InByte : ByType { // one byte in binary streams
     template <class T> static void ReadBin(std::istream& in, T& value)
     {
         value = ReadBytes<std::uint8_t>(in);
@@ -32,7 +32,7 @@ struct InByte : ByType { // in a binary stream
     }
 };
 
-// An element with an attribute for each bit, 1 or 0. A bit without one keeps its value.
+// An element with an attribute for each bit, 1 or 0. A bit without an attribute keeps its value.
 struct FlagName {
     const char* name;
     std::uint32_t bit;
@@ -55,7 +55,7 @@ template <const auto& kFlagNames> struct Flags : ByType {
     }
 };
 
-// A list behind its count in a binary stream. The count is not believed: the list grows with what arrives.
+// A list behind its count in a binary stream. The count isn't trusted: the list grows as items arrive.
 template <class Count> struct Counted : ByType {
     template <class List> static void ReadBin(std::istream& in, List& list)
     {
@@ -76,7 +76,7 @@ template <class Count> struct Counted : ByType {
     }
 };
 
-// An empty list in the stream leaves the old one.
+// Keeps the old list if the one in the stream is empty.
 template <class Count> struct CountedUnlessNone : Counted<Count> {
     template <class List> static void ReadBin(std::istream& in, List& list)
     {
@@ -88,7 +88,7 @@ template <class Count> struct CountedUnlessNone : Counted<Count> {
     }
 };
 
-// An element: a record or a way of its own reads it whole, any other value is its text.
+// Records, and forms with a ParseXML of their own, read the whole element; other values only its text.
 template <class As, class T> void ParseElement(const BFXMLTag& tag, T& value)
 {
     if constexpr (requires { As::ParseXML(tag, value); }) {
@@ -110,9 +110,9 @@ template <class As, class T> void WriteElement(BFXMLTag& tag, const T& value)
     }
 }
 
-// The same list in XML: every item is an element of the row's name.
+// The same list in XML, as one element per item with the row's name.
 template <class Count> struct Each : Counted<Count> {
-    template <class List> static void ParseXML(const BFXMLTag& tag, List& list) // one more
+    template <class List> static void ParseXML(const BFXMLTag& tag, List& list) // appends one item
     {
         typename List::value_type item{};
         ParseElement<ByType>(tag, item);
@@ -126,7 +126,7 @@ template <class Count> struct Each : Counted<Count> {
     }
 };
 
-// A record in another form than its own.
+// A record with a form other than its own.
 template <const auto& kForm> struct ByForm {
     template <class T> static void ParseXML(const BFXMLTag& tag, T& value) { kForm.ParseXML(value, tag); }
     template <class T> static void WriteXML(BFXMLTag& tag, const T& value) { kForm.WriteXML(value, tag); }

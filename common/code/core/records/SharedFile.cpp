@@ -6,11 +6,11 @@
 namespace {
 
 FileTroubles gTroubles;
-std::map<std::string, std::function<void()>> gUnsaved; // by path, how to save it
+std::map<std::string, std::function<void()>> gUnsaved; // by path: saves the file again
 
 void SaveUnsaved()
 {
-    static bool isSaving = false; // each of them is noted, too
+    static bool isSaving = false; // each successful save calls this function, too
     if (std::exchange(isSaving, true)) {
         return;
     }
@@ -44,7 +44,7 @@ void NoteUnsaved(const BFString& path, std::function<void()> saveAgain)
 void NoteSaved(const BFString& path)
 {
     gUnsaved.erase(path.GetText());
-    SaveUnsaved(); // there may be room again
+    SaveUnsaved(); // the disk may have room again
 }
 
 void SaveUnsavedAtEnd()

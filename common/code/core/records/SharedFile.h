@@ -7,28 +7,28 @@
 #include <memory>
 #include <vector>
 
-// What the player should know of his files; each thing once.
+// Problems with files that the player should be told about, each of them once.
 struct FileTroubles {
-    static FileTroubles Take(); // since the last call
+    static FileTroubles Take(); // those since the last call
 
-    std::vector<BFString> mDamaged; // their names: each was kept as "*.damaged" and begun anew
-    bool mIsUnsaved = false;        // one can't be written any more
+    std::vector<BFString> mDamaged; // names of files that were kept as "*.damaged" and begun afresh
+    bool mIsUnsaved = false;        // a file can no longer be written
 };
 
-bool PutDamagedFileAside(const BFString& path); // false: that failed, so it has to stay
+bool PutDamagedFileAside(const BFString& path); // false: leave the file alone
 
-// What can't be written, as on a full disk, is tried again after the next file that can, and before the
-// program ends.
+// A file that can't be written, for example on a full disk, is saved again after the next successful save and
+// before the program ends.
 void NoteUnsaved(const BFString& path, std::function<void()> saveAgain);
 void NoteSaved(const BFString& path);
 void SaveUnsavedAtEnd();
 
-// A file that several copies of the game may change at the same time. Each writes only what is new with it,
-// on top of what the others have written; where two changed the same, the later one counts. A content has
-// Load, Save, and TakeChanges from what it was to what it is.
+// A file that several copies of the game can change at the same time. Each writes only its own changes, on
+// top of those of the others; if two change the same value, the later one wins. Content provides Load, Save
+// and TakeChanges(before, after), which applies the difference between two states.
 template <class Content> class SharedFile {
 public:
-    void SetKnown(const Content& content) { *mKnown = content; } // as it was read, or begins without a file
+    void SetKnown(const Content& content) { *mKnown = content; } // as loaded, or as it is without a file
     bool Save(const BFString& path, const Content& content) { return Save(path, content, mKnown); }
 
 private:
@@ -49,7 +49,7 @@ private:
     static bool Write(const BFString& path, const Content& content, const Content& known)
     {
         const FolderLock lock(path.GetText());
-        Content file = content; // also for what the file lacks
+        Content file = content; // keeps values that the file lacks
         if (FileExists(path)) {
             if (file.Load(path)) {
                 file.TakeChanges(known, content);
@@ -62,6 +62,6 @@ private:
         return file.Save(path);
     }
 
-    // As it was when the file was read or written here; at first the defaults.
+    // The content when the file was last read or written here; initially the defaults.
     Known mKnown = std::make_shared<Content>();
 };

@@ -5,7 +5,7 @@
 #include <string>
 #include <utility>
 
-// For tests: what is written to the main log, until the test ends.
+// For tests: captures what is written to the main log, for as long as the object exists.
 class TestLog {
 public:
     TestLog() : mHadEcho(!BFLog::Get(BFLog::kMain) || BFLog::Get(BFLog::kMain)->HasEcho())

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Our XML files. Both answer what went wrong, for the caller's error record; nothing when all went well.
+// Our XML files. Both functions return an error text for the caller's error record; it is empty on success.
 std::string ReadXMLFile(const BFString& path, const char* rootName, BFXMLDocument& document,
                         const char* stopName = nullptr); // see BFXMLDocument::Parse
 std::string WriteXMLFile(const BFString& path, BFXMLWriter& document, bool attributesOnLines = true);

@@ -7,10 +7,10 @@
 namespace {
 
 constexpr std::size_t kBlockSize = 8;
-constexpr std::uint8_t kScrambleOffset = 90; // the same in the service
+constexpr std::uint8_t kScrambleOffset = 90; // the service uses the same
 
-// The bytes lie in a square along its diagonals, each from its lowest row upwards, and are sent row by row.
-// Answers for each sent byte which one it is.
+// The bytes fill a square along its diagonals, each from its lowest row upwards, and are sent row by row.
+// Returns the original index of each byte sent.
 std::vector<std::uint32_t> GetScrambledOrder(std::size_t count)
 {
     std::size_t side = 0;

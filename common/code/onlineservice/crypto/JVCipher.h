@@ -5,8 +5,8 @@
 
 #include <memory>
 
-// Without an output, or with one of another length than is needed, the operations only tell that length and
-// answer false. Afterwards the length is that of the result.
+// Without an output buffer of the right length, the operations only set length to the size needed and return
+// false. Otherwise, they set it to the size of the result.
 class JVCipher : public JVCryptoObject {
 public:
     virtual bool SetKey(std::span<const std::byte> key) = 0;
@@ -17,13 +17,13 @@ public:
                          std::uint32_t& length) const = 0;
 };
 
-// Blocks of two words with their low byte first, each for itself; then the length of the plain bytes, of
-// which there are 65535 at most. A longer output than needed will do.
+// Blowfish in ECB mode, on little-endian words. Two bytes with the length of the plain data follow the
+// blocks, so it can have up to 65535 bytes. The output buffer may be longer than needed.
 class JVBlowfishCipher final : public JVCipher {
 public:
     explicit JVBlowfishCipher(std::span<const std::byte> key) { JVBlowfishCipher::SetKey(key); }
     bool SetKey(std::span<const std::byte> key) override;
-    void ClearKey() override { mKey.reset(); } // then it refuses everything
+    void ClearKey() override { mKey.reset(); } // all operations fail until the next SetKey
     bool Encrypt(std::span<const std::byte> input, std::byte* output, std::uint32_t& length) const override;
     bool Decrypt(std::span<const std::byte> input, std::byte* output, std::uint32_t& length) const override;
 
@@ -31,7 +31,7 @@ private:
     std::unique_ptr<crypto::Blowfish> mKey;
 };
 
-// Has no key and so hides nothing from anybody who knows it.
+// Obfuscation without a key: no protection from anyone who knows the algorithm.
 class JVScrambleCipher final : public JVCipher {
 public:
     bool SetKey(std::span<const std::byte>) override { return true; }

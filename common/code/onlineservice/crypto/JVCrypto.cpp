@@ -5,7 +5,7 @@
 
 namespace {
 
-// The living objects of one family; it exists only while there are any.
+// Owns the objects of one family. The registry exists only while there are any.
 template <class T> class JVCryptoRegistry {
 public:
     static T* Add(std::unique_ptr<T> object)
@@ -20,7 +20,7 @@ public:
     static void Free(T* handle)
     {
         if (sRegistry && handle) {
-            sRegistry->mObjects.erase(handle); // a stale one is not there
+            sRegistry->mObjects.erase(handle); // does nothing for a stale handle
         }
         if (sRegistry && (!handle || sRegistry->mObjects.empty())) {
             sRegistry.reset();

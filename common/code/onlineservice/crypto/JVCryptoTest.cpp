@@ -30,7 +30,7 @@ Bytes Count(std::size_t size) // 0, 1, 2 ...
     return bytes;
 }
 
-TEST(JVDigest, GivesThePublishedDigestsAndThenTakesNoMore)
+TEST(JVDigest, MatchesPublishedDigestsAndRejectsLaterData)
 {
     const struct {
         int kind;
@@ -39,7 +39,7 @@ TEST(JVDigest, GivesThePublishedDigestsAndThenTakesNoMore)
     } kCases[] = {
         {kJVSha1, 1, "a9993e364706816aba3e25717850c26c9cd0d89d"}, // of "abc"
         {kJVMd5, 1, "900150983cd24fb0d6963f7d28e17f72"},
-        {kJVMd5, 0, "d41d8cd98f00b204e9800998ecf8427e"}, // of nothing
+        {kJVMd5, 0, "d41d8cd98f00b204e9800998ecf8427e"}, // of no data
     };
     for (const auto& c : kCases) {
         JVDigest* const digest = JVDigestCreate(c.kind);
@@ -59,14 +59,14 @@ TEST(JVDigest, GivesThePublishedDigestsAndThenTakesNoMore)
     EXPECT_EQ(JVDigestCreate(2), nullptr);
 }
 
-TEST(JVCrypto, FreesOnlyWhatLives)
+TEST(JVCrypto, FreeIgnoresStaleHandles)
 {
     JVDigest* const first = JVDigestCreate(kJVMd5);
     JVDigest* const second = JVDigestCreate(kJVMd5);
     JVDigestFree(first);
-    JVDigestFree(first); // must not touch the other one
+    JVDigestFree(first); // must not affect the other one
     EXPECT_TRUE(JVDigestUpdate(second, AsBytes("a")));
-    JVDigestFree(nullptr); // all that are left; the leak check tells
+    JVDigestFree(nullptr); // frees all that are left, as the leak check confirms
     JVDigestFree(second);
     Bytes zeros(3, std::byte(1));
     JVRandomGetBytes(nullptr, zeros);
@@ -78,7 +78,7 @@ TEST(JVRandomGenerator, HashesTheSeedWithACounter)
     JVRandomGenerator* const generator = JVRandomCreate(0, kJVMd5, AsBytes("seed"));
     Bytes stream(8016);
     JVRandomGetBytes(generator, stream);
-    for (const int block : {0, 1, 500}) { // the buffer holds 500
+    for (const int block : {0, 1, 500}) { // 500 blocks fill the buffer
         JVMd5Digest digest;
         digest.Update(AsBytes("seed"));
         digest.Update(MakeBytes({0, 0, block >> 8, block & 0xFF}));
@@ -105,17 +105,17 @@ Bytes Apply(bool (*operation)(const JVCipher*, JVInput, std::byte*, std::uint32_
 {
     std::uint32_t length = 0;
     EXPECT_FALSE(operation(cipher, input, nullptr, length));
-    Bytes output(length + 1); // an empty result needs an address too
+    Bytes output(length + 1); // an empty result needs a valid pointer too
     EXPECT_TRUE(operation(cipher, input, output.data(), length)) << input.size();
     output.resize(length);
     return output;
 }
 
-TEST(JVCipher, GivesTheServicesBytesAndTakesThemBack)
+TEST(JVCipher, EncryptsLikeTheServiceAndDecryptsAgain)
 {
     JVCipher* const blowfish = JVCipherCreate(kJVBlowfish, Bytes(8));
     JVCipher* const scrambler = JVCipherCreate(kJVScramble, {});
-    // The published example, each word with its low byte first, then the length.
+    // The published test vector with little-endian words, followed by the length.
     EXPECT_EQ(Apply(JVCipherEncrypt, blowfish, Bytes(8)),
               MakeBytes({0x45, 0x97, 0xF9, 0x4E, 0x78, 0xDD, 0x98, 0x61, 8, 0}));
     EXPECT_EQ(Apply(JVCipherEncrypt, scrambler, Bytes(5)), MakeBytes({90, 92, 91, 94, 93}));
@@ -154,7 +154,7 @@ protected:
     JVRsaPrivateKey mPrivate;
 };
 
-TEST_F(JVRsa, NeedsASeedAndALengthThatItKnows)
+TEST_F(JVRsa, NeedsASeedAndASupportedKeyLength)
 {
     std::uint32_t needed = 0;
     JVRsaPoolBytesNeeded(mEngine, needed, mPool);
@@ -166,7 +166,7 @@ TEST_F(JVRsa, NeedsASeedAndALengthThatItKnows)
     EXPECT_EQ(mPublic.bits, 0u);
 }
 
-TEST_F(JVRsa, OpensWithOneKeyWhatTheOtherHasClosed)
+TEST_F(JVRsa, EachKeyDecryptsWhatTheOtherEncrypts)
 {
     JVRsaPoolUpdate(mEngine, mPool, Count(200));
     for (const JVRsaKeyRequest request : {JVRsaKeyRequest{508, 1}, {512, 0}}) {
@@ -177,7 +177,7 @@ TEST_F(JVRsa, OpensWithOneKeyWhatTheOtherHasClosed)
         EXPECT_EQ(mPublic.exponent[127], std::byte(request.useF4 ? 1 : 3));
         EXPECT_EQ(mPublic.exponent[125], std::byte(request.useF4 ? 1 : 0));
 
-        const Bytes plain = Count(53); // and eleven of framing: the most that 64 bytes hold
+        const Bytes plain = Count(53); // with 11 bytes of framing, the most that 64 bytes hold
         std::uint32_t length = 65;
         Bytes secret(65), opened(64);
         EXPECT_FALSE(JVRsaPublicEncrypt(mEngine, plain, secret.data(), length, mPublic, mPool));

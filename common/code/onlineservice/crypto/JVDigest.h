@@ -7,7 +7,7 @@
 #include <cstdio>
 #include <string>
 
-class JVCryptoObject { // what JVCrypto.h hands out
+class JVCryptoObject { // base of all objects that JVCrypto.h creates
 public:
     JVCryptoObject() = default;
     JVCryptoObject(const JVCryptoObject&) = delete;
@@ -15,13 +15,13 @@ public:
     virtual ~JVCryptoObject() = default;
 };
 
-// Takes bytes until Final; then it has a digest and takes no more until Reset.
+// Takes data until Final computes the digest, and then no more until Reset.
 class JVDigest : public JVCryptoObject {
 public:
     ~JVDigest() override;
 
     void Reset();
-    bool UpdateFromFile(std::FILE* stream); // all that is left of it
+    bool UpdateFromFile(std::FILE* stream); // reads to the end of the file
     bool Update(std::span<const std::byte> data);
     bool Final();
     bool GetDigest(std::span<std::byte> out) const;

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-// A stream of bytes from a seed: the digests of the seed with 0, 1, 2 ... behind it.
+// A pseudo-random byte stream: the digests of the seed followed by a counter from 0.
 class JVRandomGenerator final : public JVCryptoObject {
 public:
     JVRandomGenerator(std::unique_ptr<JVDigest> hash, std::span<const std::byte> seed);
@@ -14,7 +14,7 @@ public:
     int NextBit();
     std::byte NextByte();
     void Fill(std::span<std::byte> buffer);
-    std::uint64_t InRange(std::uint64_t upper, std::uint64_t lower); // both may come
+    std::uint64_t InRange(std::uint64_t upper, std::uint64_t lower); // inclusive
 
 private:
     void Refill();

@@ -10,7 +10,7 @@ using crypto::BigNumber;
 namespace {
 
 constexpr std::uint32_t kFewestBits = 508, kMostBits = 1024;
-constexpr std::size_t kFraming = 11; // two marks, at least eight bytes of padding, a zero
+constexpr std::size_t kFraming = 11; // two marker bytes, at least eight of padding, a zero
 enum BlockType : std::uint8_t { kSigned = 1, kEncrypted = 2 };
 
 std::array<std::byte, 16> HashMd5(std::span<const std::byte> bytes)
@@ -28,7 +28,7 @@ void Draw(JVRandomPool& pool, std::span<std::byte> bytes)
         if (pool.available == 0) {
             pool.output = HashMd5(pool.state);
             pool.available = 16;
-            // Goes on to the next byte only after one that was 0, and so is not quite a counter.
+            // Carries to the next byte only after one that was 0, so it isn't quite a counter.
             for (std::size_t i = pool.state.size(); i-- > 0;) {
                 const bool wasZero = pool.state[i] == std::byte(0);
                 pool.state[i] = std::byte(int(pool.state[i]) + 1);
@@ -44,8 +44,8 @@ void Draw(JVRandomPool& pool, std::span<std::byte> bytes)
     }
 }
 
-// The first prime from `start` on, in the highest quarter of all numbers of this width: the product of two
-// such primes has just the wanted length.
+// The first prime from start on, in the highest quarter of all numbers of this width, so that the product of
+// two such primes has exactly the wanted length.
 BigNumber FindPrime(const BigNumber& start, int width, const BigNumber& exponent)
 {
     const BigNumber quarter = BigNumber::PowerOfTwo(width - 2);
@@ -68,7 +68,7 @@ template <class Key> std::size_t GetLength(const Key& key)
     return key.bits >= kFewestBits && key.bits <= kMostBits ? (key.bits + 7) / 8 : 0;
 }
 
-// Whether there is an output of the right length; else tells which one that is.
+// Whether there is an output buffer of the right length. Sets length to what is needed.
 bool HasRoom(const std::byte* output, std::uint32_t& length, std::size_t needed)
 {
     const bool hasRoom = output && length == needed && needed != 0;
@@ -143,7 +143,7 @@ bool JVRsaEngine::PublicEncrypt(Bytes input, std::byte* output, std::uint32_t& l
     std::vector<std::byte> block(size);
     block[1] = std::byte(kEncrypted);
     for (std::byte& padding : std::span(block).subspan(2, size - input.size() - 3)) {
-        while (padding == std::byte(0)) { // it would end the padding
+        while (padding == std::byte(0)) { // a zero would end the padding
             Draw(pool, {&padding, 1});
         }
     }

@@ -2,8 +2,8 @@
 
 #include "common/code/onlineservice/crypto/JVDigest.h"
 
-// Records of the caller. Numbers stand with their highest byte first, zeros in front.
-struct JVRsaPublicKey { // is sent as it stands
+// The caller owns these structs. Numbers are big-endian, padded with leading zeros.
+struct JVRsaPublicKey { // sent as is
     std::uint32_t bits = 0;
     std::array<std::byte, 128> modulus{}, exponent{};
 };
@@ -19,19 +19,19 @@ static_assert(sizeof(JVRsaPrivateKey) == 708);
 
 struct JVRsaKeyRequest {
     std::uint32_t bits;      // 508 to 1024
-    std::uint32_t useF4 = 0; // exponent 65537 in place of 3
+    std::uint32_t useF4 = 0; // exponent 65537 instead of 3
 };
 
 struct JVRandomPool {
-    std::uint32_t bytesNeeded = 0; // before it gives anything
+    std::uint32_t bytesNeeded = 0; // seed bytes still needed before first use
     std::array<std::byte, 16> state{};
     std::uint32_t available = 0;
     std::array<std::byte, 16> output{};
 };
 static_assert(sizeof(JVRandomPool) == 40);
 
-// Encrypting and decrypting blocks as PKCS #1 v1.5 lays them out. Without an output, or unless its length is
-// that of the modulus, the four operations only tell that length and answer false.
+// RSA with PKCS #1 v1.5 padding. Without an output buffer of exactly the modulus's length, the four
+// operations only set length to it and return false.
 class JVRsaEngine final : public JVCryptoObject {
 public:
     using Bytes = std::span<const std::byte>;
