@@ -10,17 +10,17 @@ struct bignum_st;
 
 namespace crypto {
 
-// A whole number of any length, wiped when it goes.
+// An integer of any length, wiped from memory on destruction.
 class BigNumber {
 public:
     BigNumber(std::uint64_t value = 0);
-    explicit BigNumber(std::span<const std::byte> bytes); // the highest first
+    explicit BigNumber(std::span<const std::byte> bytes); // big-endian
     BigNumber(const BigNumber& other);
     BigNumber& operator=(BigNumber other);
     ~BigNumber();
     static BigNumber PowerOfTwo(int exponent);
 
-    bool Write(std::span<std::byte> bytes) const; // zeros in front; false when it is longer
+    bool Write(std::span<std::byte> bytes) const; // big-endian, padded with zeros; false when it doesn't fit
 
     friend BigNumber operator+(const BigNumber& a, const BigNumber& b);
     friend BigNumber operator-(const BigNumber& a, const BigNumber& b);
@@ -29,9 +29,9 @@ public:
     friend std::strong_ordering operator<=>(const BigNumber& a, const BigNumber& b);
     friend bool operator==(const BigNumber& a, const BigNumber& b) { return (a <=> b) == 0; }
 
-    // `this` to the power, of an odd modulus; 0 when the modulus is no such number.
+    // Modular exponentiation. 0 unless the modulus is odd.
     BigNumber Power(const BigNumber& exponent, const BigNumber& modulus) const;
-    BigNumber Inverse(const BigNumber& modulus) const; // 0 when there is none
+    BigNumber Inverse(const BigNumber& modulus) const; // 0 when there is no inverse
     bool IsPrime() const;
 
 private:

@@ -1,4 +1,4 @@
-#define OPENSSL_SUPPRESS_DEPRECATED // its successor only knows bytes in the published order
+#define OPENSSL_SUPPRESS_DEPRECATED // the newer functions only support the published byte order
 #include "platform/crypto/Blowfish.h"
 
 #include <openssl/blowfish.h>

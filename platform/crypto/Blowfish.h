@@ -9,10 +9,10 @@ struct bf_key_st;
 
 namespace crypto {
 
-// Blocks of two words. In which order bytes make a word is the caller's matter.
+// Encrypts blocks of two words. The caller chooses their byte order.
 class Blowfish {
 public:
-    explicit Blowfish(std::span<const std::byte> key); // of 1 to 72 bytes
+    explicit Blowfish(std::span<const std::byte> key); // 1 to 72 bytes
     ~Blowfish();
 
     void Encrypt(std::uint32_t (&words)[2]) const;

@@ -39,7 +39,7 @@ void Digest::Final(std::span<std::byte> digest)
 void FillRandom(std::span<std::byte> bytes)
 {
     if (RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), int(bytes.size())) != 1) {
-        std::abort(); // keys that can be guessed are worse than no game
+        std::abort(); // ending the game is better than using predictable keys
     }
 }
 

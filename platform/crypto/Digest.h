@@ -16,7 +16,7 @@ public:
 
     void Reset();
     void Update(std::span<const std::byte> bytes);
-    void Final(std::span<std::byte> digest); // of GetSize() bytes; then only Reset
+    void Final(std::span<std::byte> digest); // GetSize() bytes; only Reset may follow
     std::size_t GetSize() const { return mKind == Md5 ? 16 : 20; }
 
 private:
@@ -27,7 +27,7 @@ private:
     Kind mKind;
 };
 
-void FillRandom(std::span<std::byte> bytes); // from the system's source, fit for keys
-void Wipe(std::span<std::byte> bytes);       // also when nobody reads them any more
+void FillRandom(std::span<std::byte> bytes); // cryptographically secure
+void Wipe(std::span<std::byte> bytes);       // never optimised away
 
 } // namespace crypto

@@ -14,7 +14,7 @@
 
 namespace gfx {
 
-// What a test has drawn. With GRAPHICS_DUMP set to a folder each picture is also written there, to look at.
+// A picture that a test has drawn. If GRAPHICS_DUMP names a folder, a copy is saved there for inspection.
 struct Picture {
     int width = 0, height = 0;
     std::vector<std::uint32_t> argb;
@@ -32,7 +32,7 @@ inline void DumpPicture(const Picture& picture)
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     const std::string name =
         std::string(test.test_suite_name()) + "." + test.name() + std::to_string(++count);
-    std::vector<std::uint32_t> opaque = picture.argb; // as a window shows it, which has no use for alpha
+    std::vector<std::uint32_t> opaque = picture.argb; // as in a window, which ignores alpha
     std::ranges::for_each(opaque, [](std::uint32_t& pixel) { pixel |= 0xFF000000; });
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
@@ -67,7 +67,7 @@ inline testing::AssertionResult IsNear(std::uint32_t actual, std::uint32_t expec
     return testing::AssertionSuccess();
 }
 
-// The error records of an action.
+// Runs the action and returns the error records that it writes.
 template <class Action> std::string TakeErrors(Action act)
 {
     BFLog::Create(BFLog::kMain);
@@ -78,10 +78,10 @@ template <class Action> std::string TakeErrors(Action act)
 
 struct Quad { // in clip space
     float left = -1, top = 1, right = 1, bottom = -1, z = 0;
-    float u = 0, v = 0, w = 0; // of the top left corner; u and v grow by 1 to the opposite one
+    float u = 0, v = 0, w = 0; // at the top left corner; u and v grow by 1 towards the opposite one
 };
 
-// An offscreen device and the means to draw quads.
+// Provides an offscreen device and draws quads with it.
 class DrawingTest : public testing::Test {
 protected:
     struct Vertex {

@@ -53,16 +53,15 @@ void* GLBuffer::Lock(std::size_t offset, std::size_t length, LockMode mode)
         mLocked = memory;
         return memory;
     }
-    // The processor has read the vertices when the call to draw returns. Each fence would make it stop
-    // gathering draws and finish what it has, which costs more than the draws.
+    // Software rendering has read the vertices by the time the draw call returns. A fence would make it stop
+    // gathering draws and finish them, which costs more than the draws.
     if (mOwner->isSoftware) {
         return mMapped + offset;
     }
     if (mode == LockMode::Discard) {
         TakeNextRegion();
     } else if (mode == LockMode::Whole) {
-        WaitAndDelete(
-            glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)); // earlier draws may still read what changes
+        WaitAndDelete(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)); // earlier draws may still read it
     }
     return mMapped + GetStart() + offset;
 }

@@ -8,8 +8,8 @@
 
 namespace gfx {
 
-// A dynamic buffer is mapped once, in three regions: Discard moves on to the next, so nobody waits for the
-// card.
+// A dynamic buffer stays mapped and has three regions. Discard moves on to the next one, so that the CPU
+// needn't wait for the GPU.
 class GLBuffer final : public Buffer {
 public:
     GLBuffer(std::size_t size, bool dynamic, const GLOwnerRef& owner);
@@ -19,7 +19,7 @@ public:
 
     GLuint GetId() const { return mId; }
     std::uint32_t GetSerial() const { return mSerial; }
-    std::size_t GetStart() const { return mRegion * mRegionBytes; } // of the region in use
+    std::size_t GetStart() const { return mRegion * mRegionBytes; } // of the current region
 
 private:
     void TakeNextRegion();
@@ -27,10 +27,10 @@ private:
     GLOwnerRef mOwner;
     const std::uint32_t mSerial;
     GLuint mId = 0;
-    std::uint8_t* mMapped = nullptr; // dynamic only
-    bool mLocked = false;            // the others are mapped while locked
+    std::uint8_t* mMapped = nullptr; // dynamic buffers only
+    bool mLocked = false;            // static buffers only, which are mapped while locked
     std::size_t mRegion = 0, mRegionBytes;
-    std::array<GLsync, 3> mInUse{}; // passed once the card has read the region
+    std::array<GLsync, 3> mInUse{}; // signalled once the GPU has read the region
 };
 
 } // namespace gfx

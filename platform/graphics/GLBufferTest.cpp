@@ -8,7 +8,7 @@ class GLBufferTest : public DrawingTest {
 protected:
     using Triangle = std::array<Vertex, 3>;
 
-    // Covers the pixel in the middle of a column of 4 pixels.
+    // Covers the middle of a column that is 4 pixels wide.
     static Triangle MakeTriangle(int column, std::uint32_t color)
     {
         const float left = float(column) / 8 - 1;
@@ -41,7 +41,7 @@ TEST_F(GLBufferTest, StreamedVerticesNeverChangeEarlierDraws)
     std::unique_ptr<Buffer> buffer;
     ASSERT_EQ(device->CreateBuffer(2 * sizeof(Triangle), true, buffer), Result::Ok);
     device->SetStream(0, buffer.get(), 0, sizeof(Vertex));
-    for (int column = 0; column < 16; ++column) { // two triangles fill it
+    for (int column = 0; column < 16; ++column) { // the buffer holds two triangles
         const bool full = column % 2 == 0;
         Fill(*buffer, full ? 0 : 1, full ? LockMode::Discard : LockMode::NoOverwrite,
              MakeTriangle(column, GetColor(column)));
@@ -50,7 +50,7 @@ TEST_F(GLBufferTest, StreamedVerticesNeverChangeEarlierDraws)
     ExpectColumns();
 }
 
-TEST_F(GLBufferTest, PartsOfABufferAreReplaced)
+TEST_F(GLBufferTest, PartsOfABufferCanBeReplaced)
 {
     for (const bool dynamic : {false, true}) {
         std::unique_ptr<Buffer> buffer, indices;
@@ -71,7 +71,7 @@ TEST_F(GLBufferTest, PartsOfABufferAreReplaced)
             Fill(*buffer, std::size_t(column), LockMode::Whole, MakeTriangle(column, ~0u));
         }
         device->Clear(ClearTarget, 0, 1, 0);
-        device->DrawIndexed(Primitive::Triangles, -1, 1, 16); // the stream starts a vertex late
+        device->DrawIndexed(Primitive::Triangles, -1, 1, 16); // the stream starts at the second vertex
         const Picture picture = TakePicture(*device, *device->GetBackBuffer());
         EXPECT_EQ(picture.At(2 * 4 + 1, 8), 0xFFu);
         EXPECT_EQ(picture.At(3 * 4 + 1, 8), ~0u);

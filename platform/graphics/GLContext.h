@@ -7,7 +7,7 @@ struct SDL_Window;
 
 namespace gfx {
 
-// The OpenGL context and the window, if any, that shows finished pictures.
+// The OpenGL context and, unless offscreen, the window that shows finished pictures.
 class GLContext {
 public:
     static std::unique_ptr<GLContext> Open(std::string_view driver, SDL_Window* window); // null on failure

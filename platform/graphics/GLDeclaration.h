@@ -16,7 +16,7 @@ public:
     explicit GLDeclaration(const GLOwnerRef& owner);
     ~GLDeclaration() override;
 
-    // Makes it the current one with these buffers. False when a stream that it reads has none.
+    // Binds the declaration and these buffers. False when a stream that it reads has no buffer.
     bool Bind(const std::array<GLStream, kStreams>& streams, const GLBuffer* indices);
 
 private:

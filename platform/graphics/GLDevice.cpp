@@ -8,11 +8,11 @@
 namespace gfx {
 namespace {
 
-// A touch under half a pixel: edges on pixel centres then fall the same way in every driver.
+// Slightly less than half a pixel, so that every driver treats edges on pixel centres alike.
 constexpr float kHalfPixel = 0.5f - 1 / 256.0f;
 
-// Without a graphics card the driver gathers draws until it is told to start. So it works on some while the
-// next ones are prepared.
+// A software driver gathers draws until it is told to start. Regular flushes let it work while the next draws
+// are prepared.
 constexpr int kDrawsPerFlush = 16;
 
 GLenum GetMode(Primitive primitive)
@@ -21,7 +21,7 @@ GLenum GetMode(Primitive primitive)
     return kModes[std::size_t(primitive)];
 }
 
-// Drawing on the processor: Mesa's drivers without a graphics card.
+// Mesa's drivers without a graphics card draw on the CPU.
 bool IsSoftware()
 {
     const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
@@ -67,16 +67,16 @@ GLDevice::GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended)
     for (int count = 2; count <= std::min(samples, 16); count *= 2) {
         mCaps.sampleMask |= 1u << count;
     }
-    // No driver tells these; the player's first options are chosen by them.
+    // Drivers don't report these values, from which the player's initial options are chosen.
     mOwner->isSoftware = IsSoftware();
     if (mOwner->isSoftware) {
         mCaps.hasCard = false;
         mCaps.videoMemory = 192u << 20;
-        mCaps.readsBlocksFast = false; // they unpack a whole block for each texel that they read
-        mCaps.maxAnisotropy = 1;       // these drivers can loop for ever over a surface that is seen edge on
+        mCaps.readsBlocksFast = false; // these drivers unpack a whole block for each texel
+        mCaps.maxAnisotropy = 1;       // these drivers can hang on a surface seen edge-on
     } else {
         mCaps.pixelShaderVersion = 0xFFFF0300;
-        mCaps.videoMemory = std::size_t(4) << 30; // a card that has less refuses by itself
+        mCaps.videoMemory = std::size_t(4) << 30; // cards with less memory refuse textures themselves
     }
     if (pretended) {
         mCaps = *pretended;
@@ -105,7 +105,7 @@ std::size_t GLDevice::GetFreeTextureMemory() const
 
 Result GLDevice::Reset(const Mode& mode)
 {
-    // The old buffers stay until the new ones are there, so a refused mode changes nothing.
+    // The old buffers are kept until the new ones exist, so a refused mode changes nothing.
     const std::size_t budget =
         GetFreeTextureMemory() + (mBackBuffer ? mBackBuffer->GetBytes() + mBackDepth->GetBytes() : 0);
     TextureDesc desc{.width = mode.width, .height = mode.height, .samples = mode.samples, .target = true};
@@ -194,7 +194,7 @@ void GLDevice::Clear(std::uint32_t bits, std::uint32_t argb, float z, std::uint3
 {
     glEnable(GL_SCISSOR_TEST);
     glScissor(mViewport.x, mViewport.y, mViewport.width, mViewport.height);
-    glColorMask(true, true, true, true); // OpenGL obeys the write masks
+    glColorMask(true, true, true, true); // else OpenGL would apply the write masks
     glDepthMask(true);
     glStencilMask(~0u);
     mStates.Invalidate();
@@ -212,7 +212,7 @@ void GLDevice::Clear(std::uint32_t bits, std::uint32_t argb, float z, std::uint3
         const auto value = GLint(stencil);
         glClearBufferiv(GL_STENCIL, 0, &value);
     }
-    glDisable(GL_SCISSOR_TEST); // or copies would obey it
+    glDisable(GL_SCISSOR_TEST); // it would affect copies, too
 }
 
 void GLDevice::Copy(Texture& from, const Rect* source, Texture& to, const Rect* destination, Filter filter)
@@ -282,7 +282,7 @@ bool GLDevice::PrepareDraw()
         SendDraws();
     }
     if (readsOwnTarget) {
-        glTextureBarrier(); // a pixel may read its own place of the picture that it changes
+        glTextureBarrier(); // lets a shader read the pixel that it overwrites
     }
     return true;
 }
@@ -310,7 +310,7 @@ void GLDevice::DrawSoftly(Primitive primitive, int firstVertex, int primitives)
     }
 }
 
-// Without a graphics card each pixel costs. Only for what fills the whole picture and lies over it.
+// Only worthwhile for software rendering, and only for alpha blending over a whole target.
 bool GLDevice::BeginSoftLayer()
 {
     const GLTexture *const color = mTargets.GetColor(), *const depth = mTargets.GetDepth();

@@ -13,7 +13,7 @@
 
 namespace gfx {
 
-// The device on OpenGL 4.5. The back buffer is a texture, so all works the same with and without a window.
+// Implements the device with OpenGL 4.5. The back buffer is a texture, with or without a window.
 class GLDevice final : public Device {
 public:
     GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended);
@@ -56,22 +56,22 @@ public:
     void DrawIndexed(Primitive primitive, int baseVertex, int firstIndex, int primitives) override;
     void Present(float gamma) override;
 
-    // Called by objects that are going.
+    // Called by the destructors of these objects.
     void Forget(const GLTexture& texture);
     void Forget(const GLBuffer& buffer);
     void Forget(const GLDeclaration& declaration);
     void Forget(const GLShader& shader) { mPrograms.Forget(shader); }
 
-    // Without a graphics card. The driver does it by itself before it draws elsewhere or reads what was
-    // drawn, but then nobody holds its fence: so each such step comes after this.
+    // Software rendering only: starts the draws gathered so far. Call it before switching targets or reading
+    // one back, or the driver does so itself, with a fence that GLFences can't hold.
     void SendDraws();
 
 private:
     bool PrepareDraw();
     bool BeginSoftLayer();
-    void Invalidate(); // OpenGL was told something else meanwhile
+    void Invalidate(); // after others have changed OpenGL's state
 
-    std::unique_ptr<GLContext> mContext; // the first to come and the last to go
+    std::unique_ptr<GLContext> mContext; // destroyed last
     GLOwnerRef mOwner;
     GLFences mFences;
     Caps mCaps;
@@ -82,7 +82,7 @@ private:
     GLPrograms mPrograms;
     GLTargets mTargets;
     GLPresenter mPresenter;
-    std::unique_ptr<GLSoftLayer> mSoftLayer; // made when there is something to draw into it
+    std::unique_ptr<GLSoftLayer> mSoftLayer; // created on first use
     GLDeclaration* mDeclaration = nullptr;
     std::array<GLStream, kStreams> mStreams;
     const GLBuffer* mIndices = nullptr;

@@ -33,11 +33,10 @@ TEST_F(GLDeviceTest, EverythingSurvivesAReset)
     EXPECT_EQ(TakePixel(99, 49), kTexel);
 }
 
-TEST_F(GLDeviceTest, ObjectsMayGoWhileInUse)
+TEST_F(GLDeviceTest, ObjectsCanBeDestroyedWhileInUse)
 {
     const auto pixels = MakeShader(kTexturePixels, Stage::Pixel);
-    for (const std::uint32_t texel :
-         {0xFF111111, 0xFF222222}) { // the second is likely to get the first's place
+    for (const std::uint32_t texel : {0xFF111111, 0xFF222222}) { // the second often gets the first one's ID
         const auto texture = MakeTexture({.width = 1, .height = 1});
         device->Write(*texture, 0, 0, &texel, 4);
         UseShaders(quadVertices, pixels);
@@ -57,12 +56,12 @@ TEST_F(GLDeviceTest, ObjectsMayGoWhileInUse)
     layout.reset();
     device->Draw(Primitive::Triangles, 0, 2);
     EXPECT_EQ(TakePixel(), 0u);
-    device.reset(); // before quadVertices, as caches do it
+    device.reset(); // before quadVertices, as happens with caches
 }
 
-TEST_F(GLDeviceTest, ShadersReckonWithMatrices)
+TEST_F(GLDeviceTest, ShadersCalculateWithMatrices)
 {
-    // By columns: one whose first row is green, and one that changes nothing.
+    // By columns: a matrix whose first row is green, and the identity matrix.
     constexpr float kMatrices[8][4] = {{}, {1}, {}, {1}, {1}, {0, 1}, {0, 0, 1}, {0, 0, 0, 1}};
     device->SetConstants(Stage::Pixel, 0, kMatrices[0], 8);
     for (const std::string matrix : {"green * 0.5 + green * 0.5", "mul(green, same)"}) {
@@ -88,7 +87,7 @@ TEST_F(GLDeviceTest, DamagedShadersAreRefused)
     EXPECT_FALSE(shader);
 }
 
-TEST(GLDevice, TellsWhyItCannotOpen)
+TEST(GLDevice, ReportsWhyItCannotOpen)
 {
     const struct {
         const char* driver;
@@ -107,13 +106,13 @@ TEST(GLDevice, TellsWhyItCannotOpen)
     }
 }
 
-TEST(GLDevice, ShowsThePictureInAWindowOfAnySize)
+TEST(GLDevice, PictureIsScaledToTheWindow)
 {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0) << SDL_GetError();
     SDL_Window* window = SDL_CreateWindow("", 0, 0, 80, 40, SDL_WINDOW_OPENGL);
     ASSERT_TRUE(window) << SDL_GetError();
-    for (const auto& [width, samples] : {std::pair(40, 0), {40, 4}, {80, 0}}) { // the last one just fits
+    for (const auto& [width, samples] : {std::pair(40, 0), {40, 4}, {80, 0}}) { // the last isn't scaled
         const auto device =
             Device::Open("window", window, {.width = width, .height = 40, .samples = samples});
         ASSERT_TRUE(device);
@@ -128,7 +127,7 @@ TEST(GLDevice, ShowsThePictureInAWindowOfAnySize)
             EXPECT_TRUE(IsNear(shown[79 + 39 * 80] | 0xFF000000, gamma == 1 ? 0xFF004000 : 0xFF008000));
             EXPECT_TRUE(IsNear(shown[79 + 20 * 80] | 0xFF000000, gamma == 1 ? 0xFF400000 : 0xFF800000));
         }
-        device->Clear(ClearTarget, 0xFFFFFFFF, 1, 0); // goes on in the same viewport of the back buffer
+        device->Clear(ClearTarget, 0xFFFFFFFF, 1, 0); // the viewport of the back buffer is still the same
         std::uint32_t pixel[2] = {};
         const Rect kBorder{0, 9, 1, 11};
         EXPECT_EQ(device->Read(*device->GetBackBuffer(), &kBorder, pixel, 4, true), Result::Ok);

@@ -20,7 +20,7 @@ bool IsReached(GLsync fence)
 GLFences::~GLFences()
 {
     if (!mFences.empty()) {
-        glFinish(); // the context goes next, and only waits for what it still knows
+        glFinish(); // the context is destroyed next, and only waits for fences that still exist
     }
     while (!mFences.empty()) {
         DropOldest();

@@ -5,9 +5,9 @@
 
 namespace gfx {
 
-// Starts what has been drawn so far, without a graphics card. Mesa's llvmpipe gives a fence's memory back as
-// soon as all is drawn, when its own thread may still have to unlock that fence: on a busy machine the thread
-// then writes to what somebody else has got. So each is held until a later one is reached.
+// Starts gathered draws when rendering in software. Mesa's llvmpipe frees a fence as soon as its draws are
+// complete, although its own thread may still have to unlock it: on a busy machine that thread then writes to
+// freed memory. So each fence is held until a later one is signalled.
 class GLFences {
 public:
     GLFences() = default;
@@ -18,7 +18,7 @@ public:
 
 private:
     struct Fence {
-        GLsync held, asked; // the same one: OpenGL lets go of it when it answers that it is reached
+        GLsync held, asked; // the same fence twice: OpenGL releases it when a query finds it signalled
     };
     void DropOldest();
 

@@ -6,13 +6,13 @@ namespace gfx {
 
 class GLDevice;
 
-// What every object shares with its device. Objects may outlive the device, as caches are torn down late:
-// OpenGL has then released everything already.
+// State that every object shares with its device. Objects may outlive the device, because caches are
+// destroyed late: by then OpenGL has released everything.
 struct GLOwner {
-    GLDevice* device; // null once it is gone
+    GLDevice* device; // null once it is destroyed
     std::size_t textureBytes = 0;
-    std::uint32_t lastSerial = 0; // OpenGL gives its numbers out again, so caches compare serials
-    bool isSoftware = false;      // drawn by the processor
+    std::uint32_t lastSerial = 0; // caches compare serials, because OpenGL reuses its names
+    bool isSoftware = false;      // rendering on the CPU
 };
 using GLOwnerRef = std::shared_ptr<GLOwner>;
 

@@ -4,8 +4,8 @@
 
 namespace gfx {
 
-// What passes over a whole picture need.
-GLuint LinkPass(const char* vertexText, const char* pixelText); // a program
-GLuint MakePassSampler(GLenum filter);                          // that ends at the picture's edges
+// Helpers for full-screen passes.
+GLuint LinkPass(const char* vertexText, const char* pixelText); // returns a program
+GLuint MakePassSampler(GLenum filter);                          // clamps to the picture's edges
 
 } // namespace gfx

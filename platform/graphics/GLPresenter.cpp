@@ -7,7 +7,7 @@
 namespace gfx {
 namespace {
 
-// One triangle that covers the window. Row 0 of the picture is its top, row 0 of the window its bottom.
+// A triangle that covers the window. Row 0 is the top of the picture, but the bottom of the window.
 constexpr const char* kVertexText = R"(#version 450 core
 out vec2 place;
 void main()
@@ -40,7 +40,7 @@ GLPresenter::GLPresenter() : mProgram(LinkPass(kVertexText, kPixelText)), mSampl
 void GLPresenter::Show(const GLTexture& picture, int width, int height, float gamma) const
 {
     if (gamma == 1 && width == picture.desc.width && height == picture.desc.height) {
-        // Nothing changes, so it need not be drawn. Without a graphics card a copy takes half the time.
+        // Without scaling and gamma a copy is enough, which takes half the time in software rendering.
         glNamedFramebufferTexture(mFrame, GL_COLOR_ATTACHMENT0, picture.GetId(), 0);
         glBlitNamedFramebuffer(mFrame, 0, 0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT,
                                GL_NEAREST);

@@ -4,8 +4,8 @@
 
 namespace gfx {
 
-// Draws a finished picture into the whole window, whatever its size. Changes shaders, states and the first
-// texture stage behind the other classes' back.
+// Draws a finished picture, scaled to the window. Changes shaders, states and the first texture stage, so the
+// caller must invalidate the classes that cache them.
 class GLPresenter {
 public:
     GLPresenter();

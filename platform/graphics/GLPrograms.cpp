@@ -10,7 +10,7 @@
 namespace gfx {
 namespace {
 
-// By Compare - 1: when a pixel with alpha a passes the reference r, both in whole 255ths.
+// Indexed by Compare - 1: the condition for alpha a to pass the reference r, both from 0 to 255.
 constexpr const char* kAlphaTests[] = {"false",     "(a) < (r)",  "(a) == (r)", "(a) <= (r)",
                                        "(a) > (r)", "(a) != (r)", "(a) >= (r)"};
 
@@ -18,7 +18,7 @@ GLuint Compile(const ShaderCode& code, Compare alphaTest, bool fog)
 {
     std::string head = "#version 450 core\n";
     head += fog ? "#define FOG 1\n" : "#define FOG 0\n";
-    if (alphaTest != Always) { // only where it is needed: a discard costs the early depth test
+    if (alphaTest != Always) { // only if needed: a discard prevents the early depth test
         head += std::string("#define ALPHA_PASSES(a, r) (") + kAlphaTests[alphaTest - 1] + ")\n";
     }
     head += "uniform vec4 gfx_Device[3];\n";
@@ -137,7 +137,7 @@ GLPrograms::Program GLPrograms::Link(const Key& key) const
     return program;
 }
 
-// One call a stage: a uniform buffer with a new range for each draw takes half as long again.
+// One call per stage: a uniform buffer with a new range for each draw takes 50% longer.
 void GLPrograms::SendConstants(Program& program)
 {
     for (const std::size_t stage : {0, 1}) {

@@ -21,26 +21,26 @@ public:
 private:
     GLOwnerRef mOwner;
     const std::uint32_t mSerial;
-    GLuint mId; // without alpha test and fog
+    GLuint mId; // variant without alpha test and fog
 };
 
-// What the layer itself tells every shader, as the three rows of gfx_Device.
+// The constants that the device itself passes to every shader: the three rows of gfx_Device.
 struct DeviceConstants {
     std::array<float, 4> clipPlane{};
-    std::array<float, 4> place{}; // half a pixel right and down, depth bias, reference of the alpha test
+    std::array<float, 4> place{}; // half a pixel right and down, depth bias, the alpha test's reference
     std::array<float, 4> fogColor{};
 };
 
-// Links a program for each pair of shaders, alpha test and fog at its first draw, and keeps the constant
+// Links a program for each combination of shaders, alpha test and fog on first use, and stores the constant
 // registers.
 class GLPrograms {
 public:
     void Set(Stage stage, const GLShader* shader) { mShaders[std::size_t(stage)] = shader; }
     void SetConstants(Stage stage, int first, const float* values, int count);
     DeviceConstants& ChangeDeviceConstants();
-    bool Use(Compare alphaTest, bool fog); // false when there is nothing to draw with
-    std::uint32_t GetReadStages() const { return mCurrent->stages; } // of the program in use
-    void Invalidate() { mCurrent = nullptr; }                        // OpenGL uses another program
+    bool Use(Compare alphaTest, bool fog);                           // false without a usable program
+    std::uint32_t GetReadStages() const { return mCurrent->stages; } // of the current program
+    void Invalidate() { mCurrent = nullptr; }                        // after others have bound a program
     void Forget(const GLShader& shader);
 
 private:
@@ -54,8 +54,8 @@ private:
         GLuint id = 0; // 0: the shaders don't link
         GLint files[2], device;
         int registers[2];
-        std::uint32_t stages = 0;                   // bit n: its pixels read texture stage n
-        std::uint32_t seen[2] = {}, seenDevice = 0; // versions of the constants that it has
+        std::uint32_t stages = 0;                   // bit n: the pixel shader reads texture stage n
+        std::uint32_t seen[2] = {}, seenDevice = 0; // versions of the constants last sent to it
     };
     Program Link(const Key& key) const;
     void SendConstants(Program& program);

@@ -58,7 +58,7 @@ Matrix Project(float zoom, float aspect, float nearest, float farthest)
 
 constexpr int kWidth = 480, kHeight = 320, kShadowSize = 512;
 constexpr Vector kEye{-4, -7, 4, 1}, kSun{6, -4, 10, 1};
-constexpr Vector kFog{10, 40, 0, 0}; // begins and ends
+constexpr Vector kFog{10, 40, 0, 0}; // start and end
 constexpr std::uint32_t kFogColor = 0xFF8CA0B4;
 constexpr float kAmbient = 0.25f;
 
@@ -132,9 +132,9 @@ protected:
     std::vector<Corner> mCorners;
 };
 
-TEST_F(GLSceneTest, LightShadowAndFogMeet)
+TEST_F(GLSceneTest, LightShadowAndFogAreCombined)
 {
-    for (int tile = 0; tile < 20 * 24; ++tile) { // small ones, as light and fog are computed at their corners
+    for (int tile = 0; tile < 20 * 24; ++tile) { // small ones, because light and fog are computed per vertex
         const float x = float(tile % 20 * 2 - 20), y = float(tile / 20 * 2 - 8);
         AddBox({x, y, -1}, {x + 2, y + 2, 0}, 0xFFFFFFFF);
     }

@@ -6,7 +6,7 @@
 namespace gfx {
 namespace {
 
-// One triangle that covers the picture.
+// A triangle that covers the picture.
 constexpr const char* kVertexText = R"(#version 450 core
 out vec2 place;
 void main()
@@ -15,8 +15,8 @@ void main()
     gl_Position = vec4(place.x * 2.0 - 1.0, 1.0 - place.y * 2.0, 0.0, 1.0);
 }
 )";
-// Where the four neighbours in the layer are as far away as the pixel they are mixed. At edges the one counts
-// that is most like it.
+// Depth-aware upsampling: blends the layer's four neighbouring texels if their depths match the pixel's. At
+// edges it uses only the one with the closest depth.
 constexpr const char* kPixelText = R"(#version 450 core
 layout(binding = 0) uniform sampler2D layer;
 layout(binding = 1) uniform sampler2D layerDepth;
@@ -86,7 +86,7 @@ bool GLSoftLayer::Begin(const GLTexture& color, const GLTexture& depth)
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mFrame);
     glViewport(0, 0, desc.width, desc.height);
     glColorMask(true, true, true, true);
-    constexpr float kNothing[] = {0, 0, 0, 1}; // alpha is what one sees through it
+    constexpr float kNothing[] = {0, 0, 0, 1}; // alpha is how much of the picture shows through
     glClearBufferfv(GL_COLOR, 0, kNothing);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
     return true;

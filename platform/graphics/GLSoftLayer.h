@@ -4,21 +4,21 @@
 
 namespace gfx {
 
-// A layer of a quarter of the width and height, which is then laid over the picture: large soft things cost
-// little in it. What they pass behind keeps its sharp edges. Changes shaders, states and texture stages
-// behind the other classes' back.
+// A target of a quarter of the width and height, where large blurry effects cost little. It is then blended
+// over the picture, and objects in front of an effect keep their sharp edges. Changes shaders, states and
+// texture stages, so the caller must invalidate what caches them.
 class GLSoftLayer {
 public:
     explicit GLSoftLayer(const GLOwnerRef& owner);
 
-    bool Begin(const GLTexture& color, const GLTexture& depth); // of the picture; false: there is none for it
-    void Lay();                                                 // over the picture, which is bound again
+    bool Begin(const GLTexture& color, const GLTexture& depth); // redirects draws; false when unsupported
+    void Lay(); // blends the layer over the picture, which must be bound again
 
 private:
     GLOwnerRef mOwner;
     GLuint mProgram, mSmooth, mSharp, mFrame = 0, mDepthFrame = 0, mVertices = 0;
     std::unique_ptr<GLTexture> mColor, mDepth;
-    const GLTexture* mBehind = nullptr; // depths of the picture
+    const GLTexture* mBehind = nullptr; // depth buffer of the picture
 };
 
 } // namespace gfx

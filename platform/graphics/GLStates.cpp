@@ -13,7 +13,7 @@ void Enable(GLenum ability, bool on)
     on ? glEnable(ability) : glDisable(ability);
 }
 
-// Values come from material files too: one that does not exist counts as the first.
+// Values also come from material files: invalid ones count as the first.
 template <std::size_t N> GLenum Translate(const GLenum (&table)[N], std::uint32_t value)
 {
     return table[value < N ? value : 0];
@@ -129,11 +129,11 @@ void GLStates::ApplyDepth() const
 {
     const bool testsDepth = Get(State::DepthTest) != 0;
     Enable(GL_DEPTH_TEST, testsDepth);
-    // Flat things lie on whole pixels, whose samples they would half cover: menus got light seams.
+    // Multisampling would only half cover pixels at the edges of 2-D elements: menus got light seams.
     Enable(GL_MULTISAMPLE, testsDepth);
     glDepthFunc(Translate(kCompares, Get(State::DepthFunc)));
     glDepthMask(Get(State::DepthWrite) != 0);
-    // Only the slope: the units of the constant part differ between drivers, so the vertex shader adds that.
+    // Slope only: units of the constant part differ between drivers, so the vertex shader adds that.
     const float slope = GetFloat(State::SlopeScaledDepthBias);
     Enable(GL_POLYGON_OFFSET_FILL, slope != 0);
     glPolygonOffset(slope, 0);
@@ -152,7 +152,7 @@ void GLStates::ApplyStencil() const
 
 void GLStates::FillConstants(DeviceConstants& constants) const
 {
-    // llvmpipe clips even while clipping is off; nothing lies behind a plane of zeros.
+    // llvmpipe clips even while clipping is off, but a plane of zeros clips nothing.
     constants.clipPlane = Get(State::ClipPlane) != 0 ? mClipPlane : std::array<float, 4>{};
     constants.place[2] = GetFloat(State::DepthBias);
     constants.place[3] = float(Get(State::AlphaRef));

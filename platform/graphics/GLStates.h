@@ -15,12 +15,12 @@ public:
     GLStates();
     void Set(State state, std::uint32_t value);
     void SetClipPlane(const float plane[4]);
-    void Invalidate() { mChanged = true; } // OpenGL was told something else meanwhile
+    void Invalidate() { mChanged = true; } // after others have changed OpenGL's state
     void Apply(GLPrograms& programs);
 
     bool HasFog() const { return Get(State::FogEnable) != 0; }
     Compare GetAlphaTest() const;
-    bool LiesOver() const; // changes colours alone, by the drawn alpha
+    bool LiesOver() const; // plain alpha blending without depth writes and stencil test
 
 private:
     std::uint32_t Get(State state) const { return mValues[std::size_t(state)]; }

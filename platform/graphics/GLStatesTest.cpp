@@ -12,8 +12,8 @@ std::uint32_t Bits(float value)
     return std::bit_cast<std::uint32_t>(value);
 }
 
-// A quad of one colour at depth 0.5 over a cleared picture.
-TEST_F(GLStatesTest, DecideThePixel)
+// Draws a quad of one colour at depth 0.5 over a cleared picture.
+TEST_F(GLStatesTest, StatesDetermineTheDrawnColour)
 {
     constexpr std::uint32_t kBack = 0x40102080;
     constexpr std::uint32_t kQuad = 0x80FF4000;
@@ -83,7 +83,7 @@ TEST_F(GLStatesTest, DecideThePixel)
     }
 }
 
-TEST_F(GLStatesTest, StencilCountsAndMaskedWritesStay)
+TEST_F(GLStatesTest, OnlyClearIgnoresWriteMasks)
 {
     device->Set(StencilTest, 1);
     device->Set(StencilPass, Incr);
@@ -104,8 +104,8 @@ TEST_F(GLStatesTest, StencilCountsAndMaskedWritesStay)
     EXPECT_EQ(TakePixel(), 0xFF336699);
 }
 
-// What lies in front of smoke keeps its edge, also on an odd pixel.
-TEST_F(GLStatesTest, SoftThingsLookLikeOthers)
+// Objects in front of smoke must keep sharp edges, even at an odd pixel.
+TEST_F(GLStatesTest, SoftDrawsMatchNormalDraws)
 {
     constexpr std::uint32_t kWall = 0xFFFF0000, kSmoke = 0x80FFFFFF;
     Picture pictures[2];
@@ -133,8 +133,8 @@ TEST_F(GLStatesTest, SoftThingsLookLikeOthers)
     }
 }
 
-// Callers compute with pixel centres on whole numbers: an area from 8 to 16 is the pixels 8 to 15.
-TEST_F(GLStatesTest, QuadsFillExactlyTheirPixels)
+// Pixel centres lie on whole numbers: an area from 8 to 16 covers the pixels 8 to 15.
+TEST_F(GLStatesTest, QuadsCoverExactPixels)
 {
     device->SetViewport({.x = 10, .y = 20, .width = 32, .height = 16});
     device->Clear(ClearTarget, 0xFF0000FF, 1, 0);

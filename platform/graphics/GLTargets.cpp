@@ -18,7 +18,7 @@ void Attach(GLuint frame, const GLTexture* color, const GLTexture* depth)
     glNamedFramebufferDrawBuffer(frame, color ? GL_COLOR_ATTACHMENT0 : GL_NONE);
 }
 
-// One texture to copy from or to.
+// A framebuffer for copies from or to one texture.
 class Frame {
 public:
     explicit Frame(const GLTexture& texture)
@@ -83,7 +83,7 @@ void GLTargets::Bind()
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mFrame);
 }
 
-void GLTargets::Forget(const GLTexture& texture) // OpenGL detaches it by itself
+void GLTargets::Forget(const GLTexture& texture) // OpenGL detaches it automatically
 {
     mColor = mColor == &texture ? nullptr : mColor;
     mDepth = mDepth == &texture ? nullptr : mDepth;
@@ -93,11 +93,11 @@ void GLTargets::Copy(GLTexture& from, const Rect* source, GLTexture& to, const R
                      Filter filter)
 {
     if (mOwner->isSoftware) {
-        glFinish(); // else these drivers now and then copy what is only drawn later
+        glFinish(); // else these drivers sometimes include later draws in the copy
     }
     const Rect fromPart = GetPart(from, source);
     const Rect toPart = GetPart(to, destination);
-    if (from.desc.samples > 0 && !HaveEqualSizes(fromPart, toPart)) { // OpenGL resolves at equal size only
+    if (from.desc.samples > 0 && !HaveEqualSizes(fromPart, toPart)) { // OpenGL only resolves at equal size
         if (const std::unique_ptr<GLTexture> resolved = Resolve(from)) {
             CopyPart(*resolved, fromPart, to, toPart, filter);
         }
@@ -115,7 +115,7 @@ std::unique_ptr<GLTexture> GLTargets::Resolve(const GLTexture& from) const
     }
     TextureDesc desc = from.desc;
     desc.samples = 0;
-    // Short-lived, so it need not fit into the budget.
+    // Short-lived, so it needn't fit into the budget.
     if (GLTexture::Create(desc, std::size_t(-1), mOwner, resolved) == Result::Ok) {
         const Rect all = GetPart(from, nullptr);
         CopyPart(from, all, *resolved, all, Point);

@@ -8,7 +8,7 @@ using namespace gfx;
 
 class GLTargetsTest : public DrawingTest {
 protected:
-    // Every pixel different.
+    // Gives every pixel a different colour.
     void FillBackBuffer()
     {
         Picture picture{64, 64, {}};
@@ -22,7 +22,7 @@ protected:
     const std::unique_ptr<Shader> mTexturePixels = MakeShader(kTexturePixels, Stage::Pixel);
 };
 
-TEST_F(GLTargetsTest, DrawnTexturesAreReadLikeLoadedOnes)
+TEST_F(GLTargetsTest, DrawnTexturesAreSampledLikeLoadedOnes)
 {
     FillBackBuffer();
     const auto copy = MakeTexture({.width = 64, .height = 64, .target = true});
@@ -34,7 +34,7 @@ TEST_F(GLTargetsTest, DrawnTexturesAreReadLikeLoadedOnes)
     EXPECT_EQ(TakePicture(*device, *copy).argb, mFilled.argb);
 }
 
-TEST_F(GLTargetsTest, CopiesPartsAndStretches)
+TEST_F(GLTargetsTest, CopiesAndScalesParts)
 {
     FillBackBuffer();
     const auto copy = MakeTexture({.width = 32, .height = 32, .target = true});
@@ -45,7 +45,7 @@ TEST_F(GLTargetsTest, CopiesPartsAndStretches)
     EXPECT_EQ(picture.At(9, 6), mFilled.At(10, 17));
     EXPECT_EQ(picture.At(19, 19), mFilled.At(15, 23));
 
-    std::uint32_t part[2][3] = {}; // rows with a gap
+    std::uint32_t part[2][3] = {}; // with a gap after each row
     const Rect kPart{9, 17, 11, 19};
     EXPECT_EQ(device->Read(*device->GetBackBuffer(), &kPart, part, sizeof part[0], true), Result::Ok);
     EXPECT_EQ(part[0][1], mFilled.At(10, 17));
@@ -69,8 +69,8 @@ TEST_F(GLTargetsTest, ReadsWithoutWaitingOnceDrawn)
     EXPECT_EQ(pixel, 0xFF00FF00);
 }
 
-// Colour remaps change the picture in place: each pixel reads itself.
-TEST_F(GLTargetsTest, PixelsMayReadThemselves)
+// Colour remaps change the picture in place, so each pixel reads its own old value.
+TEST_F(GLTargetsTest, ShadersCanReadThePixelTheyOverwrite)
 {
     device->Clear(ClearTarget, 0xFF102030, 1, 0);
     const auto doubled = MakeShader(R"(
@@ -85,7 +85,7 @@ TEST_F(GLTargetsTest, PixelsMayReadThemselves)
     EXPECT_TRUE(IsNear(TakePixel(), 0xFF4080C0));
 }
 
-TEST_F(GLTargetsTest, DepthTexturesTellLitFromShadowed)
+TEST_F(GLTargetsTest, DepthTexturesSeparateLitFromShadowed)
 {
     const auto depth = MakeTexture({.format = Format::D24S8, .width = 64, .height = 64, .target = true});
     device->SetTargets(nullptr, depth.get());
@@ -113,7 +113,7 @@ protected:
     GLSamplesTest() : DrawingTest({.width = 64, .height = 64, .samples = 4}) {}
 };
 
-TEST_F(GLSamplesTest, EdgesAreSmoothAndCopiesResolved)
+TEST_F(GLSamplesTest, EdgesAreSmoothAndCopiesAreResolved)
 {
     ASSERT_TRUE(device->GetCaps().sampleMask & 1 << 4);
     DrawQuad(~0u, {.right = 0}); // ends in the middle of pixel 32
@@ -129,7 +129,7 @@ TEST_F(GLSamplesTest, EdgesAreSmoothAndCopiesResolved)
         EXPECT_EQ(TakePicture(*device, *copy).At(size * 3 / 4, size / 2), 0u) << size;
     }
 
-    device->Set(State::DepthTest, 0); // as menus do: whole pixels only
+    device->Set(State::DepthTest, 0); // as in menus, which only cover whole pixels
     DrawQuad(0xFF00FF00, {.right = 0});
     EXPECT_EQ(TakePixel(31, 32), 0xFF00FF00);
     EXPECT_EQ(TakePixel(32, 32), edge);

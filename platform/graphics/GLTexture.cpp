@@ -41,8 +41,7 @@ int AtLevel(int size, int level)
     return std::max(1, size >> level);
 }
 
-// One level of one face or slice in memory: how long a row is and how many there are. Compressed pixels: of
-// blocks.
+// Bytes per row and number of rows in one level of one face or slice. Compressed: rows of blocks.
 struct Rows {
     std::size_t length, count;
 };
@@ -86,7 +85,7 @@ GLint GetSwizzle(char channel)
     }
 }
 
-// Signed u and v and an unsigned luminance, all as signed 16-bit numbers.
+// Converts signed u and v and unsigned luminance to signed 16-bit numbers.
 std::vector<std::int16_t> WidenBumps(const std::uint8_t* pixels, std::size_t count)
 {
     std::vector<std::int16_t> wide;
@@ -126,7 +125,7 @@ Result GLTexture::Create(const TextureDesc& desc, std::size_t budget, const GLOw
     }
     ForgetGLErrors();
     auto made = std::make_unique<GLTexture>(full, bytes, owner);
-    const Result result = GetGLResult(); // too large, too many levels, samples that the card lacks
+    const Result result = GetGLResult(); // too large, too many levels, or unsupported samples
     if (result == Result::Ok) {
         texture = std::move(made);
     }
@@ -181,7 +180,7 @@ void GLTexture::Write(int level, int face, const void* pixels, std::size_t pitch
     assert(level >= 0 && level < desc.levels && face >= 0);
     const Rows rows = GetRows(desc, level);
     const auto* from = static_cast<const std::uint8_t*>(pixels);
-    std::vector<std::uint8_t> packed; // OpenGL cannot describe the gaps behind every format's rows
+    std::vector<std::uint8_t> packed; // OpenGL can't skip padding between rows in every format
     if (pitch != rows.length) {
         packed.resize(rows.length * rows.count);
         for (std::size_t row = 0; row < rows.count; ++row) {

@@ -9,11 +9,11 @@
 
 namespace gfx {
 
-// How OpenGL keeps an engine format and what pixels in memory look like.
+// How OpenGL stores an engine format, and how its pixels are laid out in memory.
 struct GLFormat {
     GLenum internal;
-    GLenum order, type;  // of pixels in memory; 0 for blocks of compressed pixels
-    std::size_t bits;    // a pixel in memory; 0: there is no such texture
+    GLenum order, type;  // of pixels in memory; 0 for compressed formats
+    std::size_t bits;    // per pixel in memory; 0: not supported
     const char* swizzle; // what a shader reads as r, g, b, a
 };
 const GLFormat& GetGLFormat(Format format);
@@ -31,10 +31,10 @@ public:
     void Write(int level, int face, const void* pixels, std::size_t pitch);
     void SetPalette(std::span<const std::uint32_t, 256> argb);
 
-    bool IsKeptAsWritten() const; // so its pixels can be read back
+    bool IsKeptAsWritten() const; // only then can pixels be read back
 
-    void MarkDrawn();      // after the last command that draws to it
-    bool IsStillDrawing(); // until the card is past the mark, which is then gone
+    void MarkDrawn();      // call it after the last command that draws to the texture
+    bool IsStillDrawing(); // until the GPU has passed the mark, which is then removed
     bool IsMarked() const { return mDrawn; }
 
 private:
@@ -50,8 +50,8 @@ private:
     GLuint mId = 0;
     std::size_t mBytes;
     GLsync mDrawn = nullptr;
-    std::vector<std::uint32_t> mPalette;                // P8 only: OpenGL has no palettes,
-    std::map<Part, std::vector<std::uint8_t>> mIndices; // so the indices stay here
+    std::vector<std::uint32_t> mPalette;                // P8 only, because OpenGL has no palettes
+    std::map<Part, std::vector<std::uint8_t>> mIndices; // P8 only: uploaded again when the palette changes
 };
 
 } // namespace gfx

@@ -46,7 +46,7 @@ TEST_F(GLTextureTest, ShadersReadEveryFormat)
     UseShaders(quadVertices, mTexturePixels);
     for (const auto& c : kCases) {
         SCOPED_TRACE(int(c.format));
-        constexpr int kSize = 5; // rows of an odd length, with a gap behind them
+        constexpr int kSize = 5; // rows with an odd length, each followed by a gap
         const bool blocks = c.format >= Format::DXT1 && c.format <= Format::DXT5;
         const std::size_t count = blocks ? 2 : kSize;
         const std::size_t pitch = c.pixel.size() * count + 3;
@@ -105,7 +105,7 @@ TEST_F(GLTextureTest, ReadsFacesSlicesAndLevels)
         std::uint32_t argb;
     } kCases[] = {
         {{1, 0, 0, 0, 0, 0, 0, 0}, 0, kColors[0]},
-        {{1, 0, 0, 0, 0, 0, 0, 0}, 6, kColors[2]}, // the quad shows each texel 16 times
+        {{1, 0, 0, 0, 0, 0, 0, 0}, 6, kColors[2]}, // the quad magnifies each texel 16 times
         {{0, 1, 0, 0, 1, 0, 0, 0}, 0, kColors[0]},
         {{0, 1, 0, 0, -1, 0, 0, 0}, 0, kColors[1]},
         {{0, 1, 0, 0, 0, -1, 0, 0}, 0, kColors[3]},
@@ -121,7 +121,7 @@ TEST_F(GLTextureTest, ReadsFacesSlicesAndLevels)
     }
 }
 
-TEST_F(GLTextureTest, RefusesWhatCannotBe)
+TEST_F(GLTextureTest, ImpossibleTexturesAreRefused)
 {
     const TextureDesc kCases[] = {
         {.format = Format::P4, .width = 4, .height = 4},
@@ -139,7 +139,7 @@ TEST_F(GLTextureTest, RefusesWhatCannotBe)
     }
 }
 
-TEST(GLTextureMemory, IsLimitedAndComesBack)
+TEST(GLTextureMemory, IsLimitedAndFreedAgain)
 {
     Caps caps;
     caps.videoMemory = 100000;

@@ -10,10 +10,10 @@ class GLTextureUnits {
 public:
     void Set(int stage, Sampler state, std::uint32_t value);
     void SetTexture(int stage, const GLTexture* texture);
-    bool Apply();      // whether that brought a texture that can be drawn to
-    void Invalidate(); // OpenGL was told something else meanwhile
+    bool Apply();      // true when it has bound a texture that can be a target
+    void Invalidate(); // after others have changed OpenGL's state
     void Forget(const GLTexture& texture);
-    bool Reads(const GLTexture* texture, std::uint32_t stages) const; // bit n: stage n counts
+    bool Reads(const GLTexture* texture, std::uint32_t stages) const; // bit n: check stage n
 
 private:
     using States = std::array<std::uint32_t, std::size_t(Sampler::Count)>;

@@ -1,4 +1,4 @@
-#define ENABLE_HLSL // or glslang's header hides part of what the library has
+#define ENABLE_HLSL // else glslang's header hides part of the library
 #include "platform/graphics/HlslCompiler.h"
 
 #include "platform/graphics/SpirvTranslator.h"
@@ -11,10 +11,10 @@
 namespace gfx {
 namespace {
 
-constexpr int kDialect = 100; // the language version that glslang expects of HLSL
+constexpr int kDialect = 100; // the language version that glslang expects for HLSL
 
-// Once a matrix is multiplied by a number or another matrix, SPIRV-Cross takes its columns for its rows, also
-// in sums. A plain product becomes the same "*" in GLSL, without that fault.
+// SPIRV-Cross swaps rows and columns of a matrix once it is multiplied by a number or another matrix, also in
+// sums. A plain product becomes the same "*" in GLSL, but without that bug.
 void MakePlainProducts(std::vector<std::uint32_t>& spirv)
 {
     constexpr std::size_t kHeader = 5;
@@ -43,7 +43,7 @@ bool CompileToSpirv(const ShaderSource& source, std::vector<std::uint32_t>& spir
     shader.setEnvInput(glslang::EShSourceHlsl, language, glslang::EShClientVulkan, kDialect);
     shader.setEnvClient(glslang::EShClientVulkan, glslang::EShTargetVulkan_1_0);
     shader.setEnvTarget(glslang::EShTargetSpv, glslang::EShTargetSpv_1_0);
-    shader.setEnvTargetHlslFunctionality1(); // keeps the semantic names, which link the stages
+    shader.setEnvTargetHlslFunctionality1(); // keeps the semantics' names, which link the stages
     shader.setAutoMapBindings(true);
     shader.setAutoMapLocations(true);
     if (!shader.parse(GetDefaultResources(), kDialect, false, kRules)) {
@@ -57,7 +57,7 @@ bool CompileToSpirv(const ShaderSource& source, std::vector<std::uint32_t>& spir
         return false;
     }
     glslang::SpvOptions options;
-    // SPIRV-Cross translates the optimised light loops wrongly, without a word.
+    // SPIRV-Cross silently mistranslates the optimised light loops.
     options.disableOptimizer = true;
     glslang::GlslangToSpv(*program.getIntermediate(language), spirv, &options);
     MakePlainProducts(spirv);

@@ -4,7 +4,7 @@
 
 namespace gfx {
 
-// Damaged sources may crash it: others use CompileShader, which calls it in a process of its own.
+// Damaged sources can crash this. Use CompileShader instead, which runs it in a separate process.
 bool CompileHlsl(const ShaderSource& source, ShaderCode& code, std::string& messages);
 
 } // namespace gfx

@@ -10,8 +10,8 @@
 
 namespace gfx {
 
-// A device for tests that draws nothing: it writes each call to a list, objects by the order of their
-// creation, and answers what the test tells it to.
+// A mock device for tests. Records each call, with objects numbered in order of creation, and returns the
+// results that the test sets.
 class RecordingDevice final : public Device {
 public:
     RecordingDevice()
@@ -24,7 +24,7 @@ public:
 
     Caps caps;
     Status status = Status::Ready;
-    std::deque<Result> results;     // of the next creations, resets and reads; Ok once they are used up
+    std::deque<Result> results;     // for the next creations, resets and reads; Ok once they are used up
     std::vector<std::string> calls; // "Set DepthWrite 0", "SetTexture 0 texture2", "Draw Triangles 0 12"
 
     using Register = std::array<float, 4>;

@@ -6,7 +6,7 @@ namespace {
 
 using namespace gfx;
 
-TEST(RecordingDevice, WritesCallsDownAndAnswersAsTold)
+TEST(RecordingDevice, RecordsCallsAndReturnsTheGivenResults)
 {
     RecordingDevice device;
     device.results = {Result::OutOfVideoMemory};

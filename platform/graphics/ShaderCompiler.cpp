@@ -7,7 +7,7 @@
 namespace gfx {
 namespace {
 
-// Kept as long as the process: after a device reset everything is asked for again.
+// Kept until the process ends, because all shaders are requested again after a device reset.
 std::map<ShaderSource, ShaderCode>& GetCompiled()
 {
     static std::map<ShaderSource, ShaderCode> compiled;
@@ -50,7 +50,7 @@ void PrepareShaders(std::span<const ShaderSource> sources)
             fresh.push_back(&source);
         }
     }
-    // Each process has one source at a time. What fails is forgotten: CompileShader tells why.
+    // Each process compiles one source at a time. Failures aren't kept: CompileShader reports the reason.
     const std::size_t count = std::min<std::size_t>(std::thread::hardware_concurrency(), fresh.size());
     std::vector<ShaderProcess> processes(count);
     for (std::size_t i = 0; i < fresh.size() + count; ++i) {

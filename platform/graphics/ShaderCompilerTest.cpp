@@ -34,7 +34,7 @@ std::string List(const ShaderCode& code)
     return list;
 }
 
-TEST(ShaderCompiler, ListsTheConstants)
+TEST(ShaderCompiler, ListsConstantsAndInputs)
 {
     const struct {
         Stage stage;
@@ -55,12 +55,12 @@ TEST(ShaderCompiler, ListsTheConstants)
                     + shadowMap.SampleCmpLevelZero(shadowMapState, t.xy, t.z);
             })",
          "main", "$primaryMap 1+0, $cubeMap 2+0, $shadowMap 0+0, tFactor 7+1, ", 8, 0x10},
-        // An array may run into others that the entry does not use; those are left out.
+        // An array may overlap others that the entry point doesn't use; unused ones are left out.
         {Stage::Vertex,
          R"(float4 fog : register(c10); float4 lights [30] : register(c11); float4 bones[2] : register(c24);
             float4 main(float4 p : POSITION) : POSITION { return p * lights[3] + fog; })",
          "main", "fog 10+1, lights 11+30, ", 41, 1},
-        // Without a number: one whole register each, and none that is taken.
+        // Globals without a register number each get whole registers that are still free.
         {Stage::Vertex,
          R"(float4 first; float4 second : register(c0); float small; float other; float4x4 wide : register(c2);
             float4 main(float4 p : POSITION) : POSITION { return mul(p, wide) + first + second + small + other; })",
@@ -77,7 +77,7 @@ TEST(ShaderCompiler, ListsTheConstants)
     }
 }
 
-TEST(ShaderCompiler, TellsWhatIsWrong)
+TEST(ShaderCompiler, ReportsErrors)
 {
     const struct {
         Stage stage;
@@ -108,11 +108,11 @@ TEST(ShaderCompiler, TellsWhatIsWrong)
     }
 }
 
-TEST(ShaderCompiler, OutlivesWhatCrashesIt)
+TEST(ShaderCompiler, SurvivesACompilerCrash)
 {
     ShaderCode code;
     std::string messages;
-    // Each bracket takes some of the compiler's stack.
+    // Each bracket uses some of the compiler's stack, until it overflows.
     const std::string deep = "float4 main() : POSITION { return " + std::string(100'000, '(');
     EXPECT_FALSE(CompileShader(deep, "main", Stage::Vertex, {}, code, messages));
     EXPECT_THAT(messages, testing::HasSubstr("the compiler crashes on this source"));

@@ -15,7 +15,7 @@
 namespace gfx {
 namespace {
 
-// In seconds. A shader takes milliseconds of work, but a busy machine may do it much later.
+// In seconds. A shader takes milliseconds of CPU time, but may wait much longer on a busy machine.
 constexpr rlim_t kMostWork = 10;
 constexpr timeval kPatience = {100, 0};
 
@@ -106,15 +106,15 @@ bool ReadAnswer(const std::string& answer, ShaderCode& code, std::string& messag
     return compiled && in;
 }
 
-// Where the answer is kept for other programs; empty: nowhere. All suites of a test run draw with the same
-// shaders.
+// File that caches the answer for other programs; empty without a cache. All suites of a test run use the
+// same shaders.
 std::string GetKeptFile(const std::string& request)
 {
     const char* const folder = std::getenv("OZE_KEPT_SHADERS");
     return folder ? folder + ('/' + std::to_string(std::hash<std::string>()(request))) : std::string();
 }
 
-void LimitWork() // or a source on which the compiler never ends would hold up the game
+void LimitWork() // so that a source can't keep the compiler, and thus the game, busy for ever
 {
     const auto done = rlim_t(std::clock() / CLOCKS_PER_SEC);
     const rlimit limit{done + kMostWork, RLIM_INFINITY};
@@ -123,10 +123,10 @@ void LimitWork() // or a source on which the compiler never ends would hold up t
 
 [[noreturn]] void Serve(int inherited)
 {
-    constexpr int kSocket = 3; // the only thing to keep: others must see the game's files and sockets close
+    constexpr int kSocket = 3; // keep nothing else open: peers must see the game's files and sockets close
     dup2(inherited, kSocket);
     closefrom(kSocket + 1);
-    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) { // no crash report of the game
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) { // without the game's crash handler
         std::signal(signal, SIG_DFL);
     }
     const rlimit noCore{0, 0};
@@ -142,7 +142,7 @@ void LimitWork() // or a source on which the compiler never ends would hold up t
 
 bool ShaderProcess::Compile(const ShaderSource& source, ShaderCode& code, std::string& messages)
 {
-    // A second try, as the process may have been ended by others meanwhile.
+    // Tries twice, because something else may have killed the process.
     for (int i = 0; i < 2; ++i) {
         if (Begin(source)) {
             const bool compiled = Finish(code, messages);

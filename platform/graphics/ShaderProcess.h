@@ -6,8 +6,8 @@
 
 namespace gfx {
 
-// A process that compiles shaders: glslang crashes on some damaged sources, and the game must not go with it.
-// It starts with the first shader and ends with this one.
+// Compiles shaders in a child process, because glslang crashes on some damaged sources. The process starts
+// with the first shader and ends with this object.
 class ShaderProcess {
 public:
     ShaderProcess() = default;
@@ -16,7 +16,7 @@ public:
     ShaderProcess& operator=(const ShaderProcess&) = delete;
 
     bool Compile(const ShaderSource& source, ShaderCode& code, std::string& messages);
-    // The same in two steps, so that several processes work at once.
+    // Compile in two steps, which lets several processes work at once.
     bool Begin(const ShaderSource& source);
     bool Finish(ShaderCode& code, std::string& messages);
 
@@ -24,8 +24,8 @@ private:
     bool Start();
     void Stop();
 
-    Stage mStage = Stage::Vertex; // of what it works on
-    std::string mKeptFile, mKept; // its answer, when another program has asked before
+    Stage mStage = Stage::Vertex; // of the current source
+    std::string mKeptFile, mKept; // cache file of the current source, and its content if there is any
     pid_t mProcess = -1;
     int mSocket = -1;
 };

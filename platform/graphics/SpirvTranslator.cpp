@@ -13,8 +13,8 @@
 namespace gfx {
 namespace {
 
-// Every value that goes from the vertex to the pixel stage is a vec4 at a fixed place, so any vertex shader
-// pairs with any pixel shader, whatever either leaves out.
+// Every value passed from the vertex to the pixel stage is a vec4 with a fixed location, so any vertex shader
+// works with any pixel shader, even if one of them omits some values.
 constexpr int kFogLink = 2; // after two colours
 constexpr int kFirstCoordinate = 3;
 constexpr int kLinks = 11;
@@ -58,7 +58,7 @@ int TargetSlot(const std::string& semantic, int index)
     return index == 0 && (semantic == "COLOR" || semantic == "SV_TARGET") ? 0 : kNoSlot;
 }
 
-// How a value of a shader's own type is made of a vec4, and a vec4 of it.
+// Converts between vec4 and the type that a shader declares.
 struct LinkType {
     std::string_view name, before, after, rest;
     std::string Narrow(const std::string& value) const
@@ -72,10 +72,10 @@ constexpr LinkType kTypes[] = {
     {"vec3", "", ".xyz", ", 1.0"},
     {"vec2", "", ".xy", ", 0.0, 1.0"},
     {"float", "", ".x", ", 0.0, 0.0, 1.0"},
-    {"ivec4", "ivec4(", " * 255.0 + 0.5)", ""}, // bone indices travel as colours
+    {"ivec4", "ivec4(", " * 255.0 + 0.5)", ""}, // bone indices are passed as colours
 };
 
-// The layer's own part of every shader. Positions move half a pixel and by the depth bias.
+// The device's own part of every shader. Positions are moved by half a pixel and the depth bias.
 constexpr const char* kVertexEnd = R"(
     gl_ClipDistance[0] = dot(gl_Position, gfx_Device[0]);
     gl_Position.xyz += gfx_Device[1].xyz * gl_Position.w;
@@ -90,7 +90,7 @@ constexpr const char* kPixelEnd = R"(
 #endif
 )";
 
-// Whether the source gives a global a register itself, as in "float4 lights[12] : register(c11)".
+// True if the source itself assigns a register to the global, as in "float4 lights[12] : register(c11)".
 bool HasRegister(std::string_view hlsl, const std::string& global)
 {
     constexpr std::string_view kBlanks = " \t\r\n";
@@ -182,13 +182,13 @@ private:
     spvc_context mContext = nullptr;
     spvc_compiler mCompiler = nullptr;
     spvc_resources mResources = nullptr;
-    std::map<std::string, Link> mLinks; // by their names in the translated text
+    std::map<std::string, Link> mLinks; // by name in the translated text
     std::string mBody;
 };
 
 bool Translator::ReadSamplers()
 {
-    // A texture and a comparison sampler of the same number, as shadow maps have them, become one sampler.
+    // Combines a texture and a comparison sampler of the same number, as shadow maps use, into one sampler.
     const spvc_combined_image_sampler* pairs = nullptr;
     std::size_t count = 0;
     if (!Check(spvc_compiler_build_combined_image_samplers(mCompiler)) ||
@@ -218,7 +218,7 @@ bool Translator::ReadSamplers()
     return true;
 }
 
-// The file's globals become one array, the register file, so register numbers are its indices.
+// Combines the source's globals into one array, the register file, which is indexed by register number.
 bool Translator::ReadConstants()
 {
     const auto blocks = List(SPVC_RESOURCE_TYPE_UNIFORM_BUFFER);
@@ -250,8 +250,8 @@ bool Translator::ReadConstants()
     return mCode.registers <= kRegisters || Fail("more than " + std::to_string(kRegisters) + " registers");
 }
 
-// glslang lets a global without a register follow the one declared before it, even into a register that is
-// taken. Constants are set by whole registers, so such a global moves behind all others.
+// glslang places a global without a register right after the previous one, even if that register is taken. As
+// constants are set by whole registers, such a global is moved behind all others.
 bool Translator::ReadGlobals(spvc_type_id block, std::vector<Constant>& globals)
 {
     const spvc_type type = spvc_compiler_get_type_handle(mCompiler, block);
@@ -314,7 +314,7 @@ bool Translator::NameLinks()
     return true;
 }
 
-// Interface variables become plain globals and main a function, which the real main calls.
+// Turns interface variables into plain globals, and main into a function that the real main calls.
 bool Translator::WriteBody()
 {
     spvc_compiler_options options = nullptr;
@@ -356,7 +356,7 @@ bool Translator::WriteMain()
     std::array<bool, kLinks> linked{};
     for (const auto& [name, link] : mLinks) {
         if (!link.type) {
-            continue; // the translator left it out
+            continue; // SPIRV-Cross has omitted it
         }
         const std::string slot = std::to_string(link.slot);
         const std::string outside = (mVertex && link.input ? "gfx_attribute" : "gfx_link") + slot;
@@ -379,7 +379,7 @@ bool Translator::WriteMain()
         }
     }
     if (mVertex) {
-        declarations += "invariant gl_Position;\n"; // passes over one surface must meet at equal depth
+        declarations += "invariant gl_Position;\n"; // several passes over a surface must produce equal depths
         for (int slot = 0; slot < kLinks; ++slot) {
             const std::string outside = "gfx_link" + std::to_string(slot);
             declarations += "layout(location = " + std::to_string(slot) + ") out vec4 " + outside + ";\n";

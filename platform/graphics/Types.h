@@ -12,7 +12,7 @@
 
 namespace gfx {
 
-// 0 to 21 are the engine's pixel formats, so surfaces pass their own on. Default is A8R8G8B8.
+// 0 to 21 match the engine's pixel formats, so surfaces pass theirs on unchanged. Default is A8R8G8B8.
 enum class Format : std::uint32_t {
     R8G8B8,
     X8R8G8B8,
@@ -38,15 +38,15 @@ enum class Format : std::uint32_t {
     D16,
     Default
 };
-Format FormatFromCode(std::uint32_t code); // 28 is A8, 75 D24S8; all others give P4, which never exists
+Format FormatFromCode(std::uint32_t code); // 28 is A8, 75 D24S8; all others give P4, which is never supported
 
 enum class Result : std::uint32_t { Ok, Failed, StillDrawing, Lost, OutOfVideoMemory = 0x8876017C };
 const char* ResultName(Result result); // for error records
-// OpenGL is always Ready; the recording device can say the others.
+// OpenGL is always Ready; only the recording device reports the others.
 enum class Status { Ready, Lost, NeedsReset };
 
 enum Cull : std::uint32_t { CullNone = 1, CullClockwise, CullCounterClockwise };
-enum Fill : std::uint32_t { FillAll, FillEdges, FillCorners }; // of triangles
+enum Fill : std::uint32_t { FillAll, FillEdges, FillCorners }; // how triangles are drawn
 enum Blend : std::uint32_t {
     Zero = 1,
     One,
@@ -66,7 +66,7 @@ enum StencilOp : std::uint32_t { Keep = 1, ZeroOut, Replace, IncrSat, DecrSat, I
 enum Filter : std::uint32_t { NoFilter, Point, Linear, Anisotropic };
 enum Address : std::uint32_t { Wrap = 1, Mirror, Clamp, MirrorOnce = 5 };
 
-// Biases are the bits of a float, FogColor is ARGB, ColorWrite has bits r, g, b, a from the lowest.
+// Biases are the bits of a float, FogColor is ARGB, ColorWrite has bits for r, g, b and a, lowest first.
 enum class State : std::uint32_t {
     CullMode,
     BlendEnable,
@@ -123,7 +123,7 @@ struct TextureDesc {
     Shape shape = Shape::Flat;
     bool target = false;
 };
-struct Texture { // every surface too: back buffer, depth buffer
+struct Texture { // surfaces too, such as the back buffer
     TextureDesc desc;
     virtual ~Texture() = default;
 };
@@ -133,7 +133,7 @@ struct Buffer {
     std::size_t bytes = 0;
     virtual ~Buffer() = default;
     virtual void* Lock(std::size_t offset, std::size_t length,
-                       LockMode mode) = 0; // to write; length 0: to the end
+                       LockMode mode) = 0; // for writing; length 0: to the end
     virtual void Unlock() = 0;
 };
 
@@ -161,10 +161,10 @@ struct Declaration {
 
 constexpr int kStages = 8;      // texture stages
 constexpr int kStreams = 2;     // vertex streams
-constexpr int kRegisters = 256; // 4-float registers of either shader stage
+constexpr int kRegisters = 256; // of four floats, per shader stage
 
 enum class Stage : std::uint8_t { Vertex, Pixel };
-struct Constant { // a sampler: "$primaryMap", its texture stage, 0
+struct Constant { // for a sampler: name with a '$', texture stage, 0
     std::string name;
     int reg, count;
     auto operator<=>(const Constant&) const = default;
@@ -180,15 +180,15 @@ struct ShaderCode {
 using Macro = std::pair<std::string_view, std::string_view>;
 struct ShaderSource {
     Stage stage = Stage::Vertex;
-    std::string entry, defines, hlsl; // defines: lines that stand before the text
+    std::string entry, defines, hlsl; // defines: lines to insert before the source
     auto operator<=>(const ShaderSource&) const = default;
 };
 
-// Translates one entry of an HLSL source. False when it can't, with the reasons in messages.
+// Compiles one entry point of an HLSL source. On failure returns false, with the reasons in messages.
 bool CompileShader(const ShaderSource& source, ShaderCode& code, std::string& messages);
 bool CompileShader(std::string_view hlsl, std::string_view entry, Stage stage, std::span<const Macro> macros,
                    ShaderCode& code, std::string& messages);
-// Translates many at once, on all processors. CompileShader then has them at hand.
+// Compiles many shaders in parallel and caches the results for CompileShader.
 void PrepareShaders(std::span<const ShaderSource> sources);
 
 struct Shader {
@@ -201,10 +201,10 @@ struct Caps {
     std::uint32_t vertexShaderVersion = 0xFFFF0200, pixelShaderVersion = 0xFFFF0200;
     int textureStages = kStages, simultaneousTextures = kStages, maxTextureSize = 4096, maxAnisotropy = 16;
     bool anisotropicMagnify = true, depthTextures = true;
-    bool readsBlocksFast = true;  // textures of compressed pixels cost no time
-    std::uint32_t sampleMask = 1; // bit n: n samples
+    bool readsBlocksFast = true;  // sampling compressed textures costs no extra time
+    std::uint32_t sampleMask = 1; // bit n: n samples are supported
     std::size_t videoMemory = 512u << 20;
-    bool hasCard = true; // else the processor draws
+    bool hasCard = true; // false: software rendering
 };
 struct Mode {
     int width = 0, height = 0;

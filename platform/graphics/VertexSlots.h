@@ -4,7 +4,7 @@
 
 namespace gfx {
 
-// The vertex attribute of a meaning: declarations and translated shaders must agree on it. -1: there is none.
+// The vertex attribute for a semantic, which declarations and translated shaders must agree on. -1: none.
 constexpr int VertexSlot(Semantic semantic, int index)
 {
     constexpr struct {

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 struct GamePad::Device {
-    bool Find() // false: none is plugged in
+    bool Find() // false without a game pad
     {
         if (controller && !SDL_GameControllerGetAttached(controller.get())) {
             controller.reset();
@@ -19,10 +19,10 @@ struct GamePad::Device {
     struct Close {
         void operator()(SDL_GameController* pad) const { SDL_GameControllerClose(pad); }
     };
-    bool FollowTrigger(std::size_t side, SDL_GameControllerAxis axis) // whether it is pulled
+    bool FollowTrigger(std::size_t side, SDL_GameControllerAxis axis) // true while it is pulled
     {
         constexpr int kPulled = SDL_JOYSTICK_AXIS_MAX / 3, kLetGo = SDL_JOYSTICK_AXIS_MAX / 5;
-        // A finger that holds it halfway trembles.
+        // Hysteresis: a finger that holds the trigger halfway trembles.
         isPulled[side] =
             SDL_GameControllerGetAxis(controller.get(), axis) > (isPulled[side] ? kLetGo : kPulled);
         return isPulled[side];
@@ -46,7 +46,7 @@ GamePad::~GamePad()
 GamePad::State GamePad::Read()
 {
     constexpr int kFull = 1000;
-    constexpr int kRest = 8000; // no stick comes back to its middle exactly
+    constexpr int kRest = 8000; // dead zone: sticks don't return exactly to the centre
     static constexpr std::array kSticks = {SDL_CONTROLLER_AXIS_LEFTX, SDL_CONTROLLER_AXIS_LEFTY,
                                            SDL_CONTROLLER_AXIS_RIGHTX, SDL_CONTROLLER_AXIS_RIGHTY};
     static constexpr std::array kButtons = {SDL_CONTROLLER_BUTTON_A,

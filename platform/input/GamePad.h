@@ -3,13 +3,12 @@
 #include <array>
 #include <memory>
 
-// The first game pad that there is, as it is at this moment. It may be plugged in at any time. Main thread
-// only.
+// Reads the first game pad found, which may be plugged in at any time. Main thread only.
 class GamePad {
 public:
-    enum Stick { kLeftX, kLeftY, kRightX, kRightY, kStickCount }; // to the right and down
+    enum Stick { kLeftX, kLeftY, kRightX, kRightY, kStickCount }; // positive to the right and down
     enum Button {
-        kSouth, // the four by their places
+        kSouth, // the four face buttons, by position
         kEast,
         kWest,
         kNorth,
@@ -37,7 +36,7 @@ public:
     GamePad(const GamePad&) = delete;
     GamePad& operator=(const GamePad&) = delete;
 
-    State Read(); // at rest while there is none
+    State Read(); // all zero without a game pad
 
 private:
     struct Device;

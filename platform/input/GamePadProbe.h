@@ -2,11 +2,11 @@
 
 #include <SDL2/SDL.h>
 
-// A game pad for tests, and the hands on it.
+// A virtual game pad for tests.
 struct GamePadProbe {
     GamePadProbe()
     {
-        // A window without a display has no focus.
+        // Without a display the window never has focus, and SDL would drop the game pad's events.
         SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
         index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,

@@ -8,13 +8,13 @@
 
 namespace {
 
-// Keys or buttons that one read after the other tells of.
+// Makes sure that no change of a key or button between two reads is missed: see InputDevices.
 template <std::size_t kCount> class Presses {
 public:
     using Keys = std::array<std::uint8_t, kCount>;
 
     void Change(std::size_t key) { mChanged.set(key); }
-    void Read(Keys& keys) // as they are now
+    void Read(Keys& keys) // changes their current state to the reported one
     {
         for (std::size_t i = 0; i < kCount; ++i) {
             if (mChanged[i] && keys[i] == mTold[i]) {
@@ -27,10 +27,10 @@ public:
 
 private:
     Keys mTold = {};
-    std::bitset<kCount> mChanged; // since then
+    std::bitset<kCount> mChanged; // since the last read
 };
 
-// Collects what the events say about the mouse and the focus, for the same reason as the keyboard does.
+// Tracks the mouse and the focus by events: SDL's own state would miss those that a test pushes.
 class SDLInputDevices final : public InputDevices {
 public:
     explicit SDLInputDevices(SDL_Window* window) : mWindowId(SDL_GetWindowID(window))
@@ -73,7 +73,7 @@ public:
         }
     }
 
-    void GetCursor(float& x, float& y) const override // the middle of its pixel
+    void GetCursor(float& x, float& y) const override // the centre of its pixel
     {
         const SDL_Point size = GetSize();
         x = (float(mCursor.x) + 0.5f) / float(size.x);
@@ -85,7 +85,7 @@ public:
         SDL_Window* const window = GetWindow();
         const bool isFullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
         SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
-        SDL_SetWindowMouseGrab(window, isFullScreen ? SDL_TRUE : SDL_FALSE); // there may be other monitors
+        SDL_SetWindowMouseGrab(window, isFullScreen ? SDL_TRUE : SDL_FALSE); // mouse stays on this monitor
     }
 
 private:
@@ -141,7 +141,7 @@ private:
             mFocused = true;
         } else if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             mFocused = false;
-            mMouse.buttons = {}; // another program may see them come up
+            mMouse.buttons = {}; // they may be released over another program
             mButtons = {};
         }
     }
@@ -161,7 +161,7 @@ private:
     }
 
     Uint32 mWindowId;
-    bool mFocused = true; // until lost; offscreen nobody tells
+    bool mFocused = true; // offscreen there are no focus events
     MouseState mMouse = {};
     Presses<256> mKeys;
     Presses<std::tuple_size_v<decltype(MouseState::buttons)>> mButtons;

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(InputDevices, MouseTellsWhatHappenedSinceTheLastRead)
+TEST(InputDevices, MouseReportsChangesSinceTheLastRead)
 {
     const InputProbe probe;
     const auto devices = InputDevices::Open(probe.window);
@@ -24,12 +24,12 @@ TEST(InputDevices, MouseTellsWhatHappenedSinceTheLastRead)
     EXPECT_EQ(std::tuple(mouse.x, mouse.y, mouse.wheel), std::tuple(0, 0, 0));
     EXPECT_EQ(mouse.buttons[1], 128);
 
-    probe.Focus(false); // the button may come up over another program
+    probe.Focus(false); // the button may be released over another program
     devices->ReadMouse(mouse);
     EXPECT_EQ(mouse.buttons[1], 0);
 }
 
-TEST(InputDevices, NoTapIsTooShort)
+TEST(InputDevices, ShortTapsAreNotMissed)
 {
     constexpr int kKey = 0x1E;
     const InputProbe probe;
@@ -53,7 +53,7 @@ TEST(InputDevices, NoTapIsTooShort)
     expect(0), expect(128), expect(128);
 }
 
-TEST(InputDevices, KeyboardIsReadWithTheFocusOnly)
+TEST(InputDevices, KeyboardIsOnlyReadWithFocus)
 {
     const InputProbe probe;
     const auto devices = InputDevices::Open(probe.window);
@@ -65,7 +65,7 @@ TEST(InputDevices, KeyboardIsReadWithTheFocusOnly)
     EXPECT_TRUE(devices->ReadKeyboard(keyboard));
 }
 
-TEST(InputDevices, CursorStaysWhereItIsPut)
+TEST(InputDevices, SettingTheCursorIsNotAMouseMovement)
 {
     const InputProbe probe;
     const auto devices = InputDevices::Open(probe.window);
@@ -76,7 +76,7 @@ TEST(InputDevices, CursorStaysWhereItIsPut)
     devices->GetCursor(x, y);
     EXPECT_NEAR(x, 0.25f, 1e-3f);
     EXPECT_NEAR(y, 0.5f, 2e-3f);
-    EXPECT_EQ(std::pair(mouse.x, mouse.y), std::pair(0, 0)); // nobody moved the mouse
+    EXPECT_EQ(std::pair(mouse.x, mouse.y), std::pair(0, 0));
 }
 
 } // namespace

@@ -6,7 +6,7 @@
 #include <SDL2/SDL.h>
 #include <cstdlib>
 
-// A player's hands, for tests: a window without a display and what is done to it.
+// Simulates a player's input in tests: opens an offscreen window and sends events to it.
 struct InputProbe {
     InputProbe()
     {
@@ -18,7 +18,7 @@ struct InputProbe {
     ~InputProbe()
     {
         SDL_DelEventWatch(FollowPointer, &pointer);
-        // The keys outlive the window, and the next test begins with free hands.
+        // The keyboard's state outlives the window, so release all keys for the next test.
         const std::array<std::uint8_t, 256> keys = keyboard::GetScanCodes();
         for (std::size_t scanCode = 0; scanCode < keys.size(); ++scanCode) {
             if (keys[scanCode] != 0) {
@@ -62,7 +62,7 @@ struct InputProbe {
         SDL_PushEvent(&event);
     }
 
-    void Move(int x, int y) const // by so many pixels
+    void Move(int x, int y) const // in pixels
     {
         SDL_Event event = {};
         event.type = SDL_MOUSEMOTION;
@@ -95,7 +95,7 @@ struct InputProbe {
         Window(gained ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST);
     }
 
-    static int FollowPointer(void* place, SDL_Event* event) // which the program moves, too
+    static int FollowPointer(void* place, SDL_Event* event) // the program moves the pointer, too
     {
         if (event->type == SDL_MOUSEMOTION) {
             *static_cast<SDL_Point*>(place) = {event->motion.x, event->motion.y};

@@ -138,10 +138,10 @@ constexpr Key kKeys[] = {
     {SDL_SCANCODE_DELETE, 0xD3, 46},
 };
 
-// With Num Lock off the keypad's digits are the keys named on them.
+// Virtual keys of the keypad's digits while Num Lock is off.
 constexpr std::uint8_t kKeypadKeys[] = {45, 35, 40, 34, 37, 12, 39, 36, 38, 33};
 
-std::vector<Key> gDown; // with the virtual key that was pressed, whatever the layout is when it comes up
+std::vector<Key> gDown; // keeps the virtual key of the press, as the layout may change before the release
 
 const Key* FindKey(SDL_Scancode place)
 {
@@ -167,7 +167,7 @@ int FollowKeys(void*, SDL_Event* event)
 
 void Follow()
 {
-    SDL_DelEventWatch(FollowKeys, nullptr); // so that there is never more than one
+    SDL_DelEventWatch(FollowKeys, nullptr); // never registers it twice
     SDL_AddEventWatch(FollowKeys, nullptr);
 }
 

@@ -6,17 +6,17 @@
 #include <string>
 #include <string_view>
 
-// The keyboard as the window's messages and the input devices share it. A key has three names: its place in
-// SDL's terms, its scan code (a place too) and its virtual key (for letters what the key writes).
+// Keyboard state, shared by window messages and input devices. A key has three identifiers: its place (SDL's
+// scancode), its scan code (also a place) and its virtual key (for letters, the character typed).
 namespace keyboard {
 
-void Follow(); // from now on; may be repeated
+void Follow(); // starts tracking; may be called again
 
 int GetVirtualKey(const SDL_Keysym& key); // 0 when it has none
 bool IsDown(int virtualKey);
-std::array<std::uint8_t, 256> GetScanCodes(); // 128 for each that is down
+std::array<std::uint8_t, 256> GetScanCodes(); // 128: pressed
 SDL_Scancode GetPlace(int scanCode);
 int GetScanCode(SDL_Scancode place);  // 0 when it has none
-std::string GetKeyName(int scanCode); // as the player's layout names it; empty for no key
+std::string GetKeyName(int scanCode); // in the player's layout; empty for an unknown key
 
 } // namespace keyboard

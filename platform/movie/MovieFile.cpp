@@ -16,7 +16,7 @@ extern "C" {
 
 namespace {
 
-// FFmpeg's objects are freed through a pointer to the pointer.
+// FFmpeg frees objects through a pointer to the pointer.
 template <auto Free> struct Freed {
     template <class T> void operator()(T* object) const { Free(&object); }
 };
@@ -30,7 +30,7 @@ using PacketRef = std::unique_ptr<AVPacket, Freed<av_packet_free>>;
 using ResamplerRef = std::unique_ptr<SwrContext, Freed<swr_free>>;
 using ScalerRef = std::unique_ptr<SwsContext, ScalerFreed>;
 
-constexpr std::size_t kPadding = 64; // the scaler writes whole vectors, also at the end of the last row
+constexpr std::size_t kPadding = 64; // the scaler writes whole vectors, even at the end of the last row
 constexpr double kDefaultFrame = 1 / 30.0;
 
 std::string GetErrorText(int error)
@@ -43,7 +43,7 @@ std::string GetErrorText(int error)
 class FFmpegMovie final : public MovieFile {
 public:
     FFmpegMovie(const std::string& path, MovieSound* sound) : mPath(path), mSound(sound) {}
-    int Open(int soundTrack); // 0 or an error of FFmpeg
+    int Open(int soundTrack); // 0 or an FFmpeg error
 
     int GetWidth() const override { return mPictures->width; }
     int GetHeight() const override { return mPictures->height; }
@@ -54,7 +54,7 @@ public:
 private:
     int OpenStreams(int soundTrack);
     int OpenDecoder(int stream, CodecRef& decoder) const;
-    int FindSoundTrack(int wanted) const; // its stream; negative without any
+    int FindSoundTrack(int wanted) const; // returns its stream; negative without sound
     bool DecodePicture();
     void ReadPacket();
     void PlaySound();
@@ -78,8 +78,8 @@ private:
 
 int FFmpegMovie::Open(int soundTrack)
 {
-    // The name comes from data files: it is a file's, whatever it looks like, and the file may not open
-    // others.
+    // The name comes from data files: it is a local file even if it looks like a URL, and its content may not
+    // open URLs either.
     AVDictionary* options = nullptr;
     av_dict_set(&options, "protocol_whitelist", "file", 0);
     AVFormatContext* file = nullptr;
@@ -108,7 +108,7 @@ int FFmpegMovie::OpenStreams(int soundTrack)
     mPixels.resize(std::size_t(GetWidth()) * std::size_t(GetHeight()) * 4 + kPadding);
     mSampleStream = mSound ? FindSoundTrack(soundTrack) : -1;
     if (mSampleStream >= 0 && OpenDecoder(mSampleStream, mSamples) < 0) {
-        mSampleStream = -1; // better silent than not at all
+        mSampleStream = -1; // play it without sound
     }
     return 0;
 }
@@ -170,8 +170,7 @@ bool FFmpegMovie::DecodePicture()
     }
 }
 
-// Gives the next packet to its decoder. Sound is played as it comes: files keep it just ahead of its
-// pictures.
+// Decodes the next packet. Sound is played immediately, because files store it just ahead of its pictures.
 void FFmpegMovie::ReadPacket()
 {
     if (const int error = av_read_frame(mFile.get(), mPacket.get()); error < 0) {
@@ -179,7 +178,7 @@ void FFmpegMovie::ReadPacket()
             ReportDamage(error);
         }
         mDrained = true;
-        avcodec_send_packet(mPictures.get(), nullptr); // brings out the pictures that the decoder still holds
+        avcodec_send_packet(mPictures.get(), nullptr); // flushes the pictures that the decoder still holds
         return;
     }
     int error = 0;
@@ -193,7 +192,7 @@ void FFmpegMovie::ReadPacket()
     }
     av_packet_unref(mPacket.get());
     if (error < 0) {
-        ReportDamage(error); // and go on with the next
+        ReportDamage(error); // continue with the next packet
     }
 }
 
@@ -209,7 +208,7 @@ void FFmpegMovie::PlaySound()
     plain->sample_rate = mHeard->sample_rate;
     if (const int error = swr_convert_frame(mResampler.get(), plain.get(), mHeard.get()); error < 0) {
         ReportDamage(error);
-        swr_close(mResampler.get()); // the next samples tell it their form anew
+        swr_close(mResampler.get()); // the next samples set their format again
         return;
     }
     const std::span samples(reinterpret_cast<const std::int16_t*>(plain->data[0]),
@@ -218,7 +217,7 @@ void FFmpegMovie::PlaySound()
         mSound->Play(samples, plain->sample_rate);
         return;
     }
-    std::vector<std::int16_t> stereo; // the resampler would make it quieter
+    std::vector<std::int16_t> stereo; // filled here, because the resampler would make it quieter
     for (const std::int16_t sample : samples) {
         stereo.insert(stereo.end(), 2, sample);
     }

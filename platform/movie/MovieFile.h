@@ -8,13 +8,13 @@
 class MovieSound {
 public:
     virtual ~MovieSound() = default;
-    virtual void Play(std::span<const std::int16_t> stereo, int rate) = 0; // follows what came before
+    virtual void Play(std::span<const std::int16_t> stereo, int rate) = 0; // continues the previous samples
 };
 
-// A movie from a file, one picture at a time. The caller keeps the clock.
+// Decodes a movie picture by picture. The caller keeps the clock.
 class MovieFile {
 public:
-    // Null, with an error record, when it is no movie. A sound track that it lacks means the first one.
+    // On failure returns null and writes an error record. A missing sound track is replaced by the first.
     static std::unique_ptr<MovieFile> Open(const std::string& path, int soundTrack, MovieSound* sound);
     virtual ~MovieFile() = default;
     virtual int GetWidth() const = 0;

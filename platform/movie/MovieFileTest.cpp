@@ -37,7 +37,7 @@ protected:
     const std::string mPath = testing::TempDir() + 'M' + mName;
 };
 
-TEST_F(MovieFileTest, ShowsThePictureOfTheTime)
+TEST_F(MovieFileTest, ShowsThePictureForTheGivenTime)
 {
     SampleMovie{.colors = {0xFFFF0000, 0xFF00FF00, 0xFF0000FF, 0xFFFFFFFF}, .tracks = {100}}.Write(mPath);
     const auto movie = MovieFile::Open(testing::TempDir() + 'm' + mName, 0, nullptr); // in any letter case
@@ -78,7 +78,7 @@ TEST_F(MovieFileTest, PlaysTheChosenSoundTrack)
     }
 }
 
-TEST_F(MovieFileTest, DamagedFilesAreTold)
+TEST_F(MovieFileTest, DamagedFilesAreReported)
 {
     testing::internal::CaptureStderr();
     EXPECT_FALSE(MovieFile::Open(mPath, 0, nullptr));

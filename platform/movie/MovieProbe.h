@@ -11,11 +11,11 @@ extern "C" {
 #include <string>
 #include <vector>
 
-// Writes a movie for tests: ten pictures a second, each of one colour over a black lower half, and sound
-// tracks that hold one sample value each.
+// Writes a movie for tests: ten pictures a second, each with one colour above a black lower half, and sound
+// tracks that repeat one sample value each.
 struct SampleMovie {
     static constexpr int kWidth = 16, kHeight = 8, kRate = 8000;
-    static constexpr int kSamples = kRate / 10; // a picture
+    static constexpr int kSamples = kRate / 10; // per picture
 
     std::vector<std::uint32_t> colors;
     std::vector<std::int16_t> tracks;
@@ -49,7 +49,7 @@ struct SampleMovie {
     }
 
 private:
-    // A plane of brightness and two of colour at half the size, as movies have them.
+    // YUV 4:2:0: a plane of brightness and two of colour at half the width and height.
     static std::vector<std::uint8_t> MakePicture(std::uint32_t argb)
     {
         constexpr int kPixels = kWidth * kHeight;

@@ -27,7 +27,7 @@ Lookup::Lookup(const std::string& name) : mAnswer(std::make_shared<Answer>())
     };
     try {
         std::thread(ask).detach();
-    } catch (const std::system_error&) { // no thread to be had
+    } catch (const std::system_error&) { // no thread available
         mAnswer->address = 0;
     }
 }

@@ -7,13 +7,13 @@
 
 namespace net {
 
-// Asks a name server on a thread of its own. A server may take many seconds or never answer, so whoever asked
-// can go at any time; the thread owns all that it touches.
+// Resolves a host name on a thread of its own. A name server may take many seconds or never answer, so this
+// object can be destroyed at any time; the thread owns all data that it uses.
 class Lookup {
 public:
     explicit Lookup(const std::string& name);
 
-    // Nothing while it still asks; 0 when there is no such name.
+    // Empty until the lookup is complete; 0 when the name doesn't exist.
     std::optional<std::uint32_t> Wait(int timeoutMs) const;
 
 private:

@@ -10,7 +10,7 @@ namespace {
 
 const std::uint32_t kLoopback = htonl(INADDR_LOOPBACK);
 
-std::uint16_t GetPort(const net::Socket& socket) // the peer tells it: our own name is not asked for elsewhere
+std::uint16_t GetPort(const net::Socket& socket) // of the peer
 {
     std::uint32_t address = 0;
     std::uint16_t port = 0;
@@ -18,7 +18,7 @@ std::uint16_t GetPort(const net::Socket& socket) // the peer tells it: our own n
     return port;
 }
 
-// A datagram socket on the first port that is free.
+// A datagram socket on the first free port.
 net::Socket OpenOnFreePort(std::uint16_t& port)
 {
     net::Socket socket;
@@ -29,7 +29,7 @@ net::Socket OpenOnFreePort(std::uint16_t& port)
     return socket;
 }
 
-TEST(Socket, TellsDatagramsThatAreMissingTooLongOrRefused)
+TEST(Socket, ReportsMissingTooLongAndRefusedDatagrams)
 {
     std::uint16_t portA = 0, portB = 0, closedPort = 0, from = 0;
     std::uint32_t address = 0;
@@ -46,7 +46,7 @@ TEST(Socket, TellsDatagramsThatAreMissingTooLongOrRefused)
     EXPECT_EQ(b.GetError(), net::MessageSize);
 
     EXPECT_EQ(a.SendTo(bytes, kLoopback, closedPort), 4);
-    EXPECT_EQ(a.SendTo(bytes, kLoopback, portB), 4) << "someone else's refusal must not stop it";
+    EXPECT_EQ(a.SendTo(bytes, kLoopback, portB), 4) << "another peer's refusal must not stop it";
     EXPECT_EQ(b.ReceiveFrom(longer, address, from), 4);
     EXPECT_EQ(address, kLoopback);
     EXPECT_EQ(from, portA);
@@ -56,10 +56,10 @@ TEST(Socket, TellsDatagramsThatAreMissingTooLongOrRefused)
     EXPECT_FALSE(a.TakeRefused(address, from));
 }
 
-TEST(Socket, ConnectsAndSeesTheOtherSideClose)
+TEST(Socket, ConnectsAndNoticesWhenThePeerCloses)
 {
     const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(listen(listener, 1), 0); // on a port of the system's choice
+    ASSERT_EQ(listen(listener, 1), 0); // on a port chosen by the system
     sockaddr_in name{};
     socklen_t length = sizeof(name);
     getsockname(listener, reinterpret_cast<sockaddr*>(&name), &length);
@@ -83,7 +83,7 @@ TEST(Socket, ConnectsAndSeesTheOtherSideClose)
     EXPECT_EQ(client.GetError(), net::Refused);
 }
 
-TEST(Socket, KnowsThisMachineByAnAddressThatOthersReach)
+TEST(Socket, HostAddressIsReachableByOthers)
 {
     const std::vector<std::uint32_t> addresses = net::GetHostAddresses();
     ASSERT_FALSE(addresses.empty());

@@ -21,7 +21,7 @@ constexpr int kAnyCause = 0;
 constexpr std::uint32_t kAccessViolation = 0xC0000005;
 constexpr std::uint32_t kStackOverflow = 0xC00000FD;
 constexpr std::uint32_t kUncaughtException = 0xE06D7363;
-constexpr std::uint64_t kStackGuard = 1 << 20; // the system keeps so much free below the main thread's stack
+constexpr std::uint64_t kStackGuard = 1 << 20; // gap that the system keeps free below the main thread's stack
 constexpr unsigned kLongestReport = 30;        // seconds
 
 struct SignalCode {
@@ -41,7 +41,7 @@ constexpr SignalCode kSignalCodes[] = {
 struct Crash {
     siginfo_t cause;
     CrashContext context;
-    bool hasException; // that nobody has caught
+    bool hasException; // uncaught
 };
 
 void (*gHandler)(const CrashInfo&) = nullptr;
@@ -74,15 +74,15 @@ std::uint32_t FindCode(const Crash& crash)
     return row->code;
 }
 
-// Runs on a thread that waits for a crash from the start on. Who crashes may have damaged or locked his part
-// of the heap. This thread has another one, which its first allocation chooses.
+// Runs on a thread that waits for a crash from the start. The crashed thread may have damaged or locked its
+// part of the heap; this one gets its own with its first allocation.
 void Report()
 {
     tReports = true;
     [[maybe_unused]] char* volatile const first = new char;
     gHasCrashed.acquire();
     const auto& [cause, context, hasException] = gCrash;
-    // A bad address that no page could ever have is not told by the processor (SI_KERNEL).
+    // The processor doesn't report addresses that no page could ever have (SI_KERNEL).
     const bool access = cause.si_signo == SIGSEGV && cause.si_code > 0 && cause.si_code != SI_KERNEL;
     gHandler({.code = FindCode(gCrash),
               .instruction = context.Get(REG_RIP),
@@ -91,7 +91,7 @@ void Report()
               .write = access && (context.Get(REG_ERR) & 2) != 0,
               .context = &context});
     gIsReported.release();
-    pause(); // to end the thread would free what another one has allocated
+    pause(); // ending the thread would free memory that another one has allocated
 }
 
 void OnSignal(int signal, siginfo_t* cause, void* registers)
@@ -101,7 +101,7 @@ void OnSignal(int signal, siginfo_t* cause, void* registers)
     }
     pid_t crashed = 0;
     if (gCrashedThread.compare_exchange_strong(crashed, gettid())) {
-        alarm(kLongestReport); // the crash may have left a lock that the report needs: never hang for good
+        alarm(kLongestReport); // the report may need a lock that the crash has left behind: never hang
         gCrash = {*cause,
                   {signal, gettid(), static_cast<const ucontext_t*>(registers)},
                   signal == SIGABRT && std::current_exception()};
@@ -126,7 +126,7 @@ void InstallCrashHandler(void (*handler)(const CrashInfo&))
     sigaltstack(&place, nullptr);
     struct sigaction action{};
     action.sa_sigaction = OnSignal;
-    // Not deferred: CallGuarded works in the handler too.
+    // SA_NODEFER: CallGuarded must work inside the handler, too.
     action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
     for (const int signal : {SIGSEGV, SIGBUS, SIGILL, SIGTRAP, SIGFPE, SIGABRT}) {
         sigaction(signal, &action, nullptr);
@@ -139,7 +139,7 @@ CrashRegisters GetRegisters(const CrashContext& context)
     const std::uint64_t segments = context.Get(REG_CSGSFS); // four numbers of 16 bits: cs, gs, fs, ss
     std::uint16_t ds = 0;
     std::uint16_t es = 0;
-    asm("mov %%ds, %0" : "=r"(ds)); // no signal saves these two; nothing in a 64-bit program changes them
+    asm("mov %%ds, %0" : "=r"(ds)); // signals don't save these two, but 64-bit programs never change them
     asm("mov %%es, %0" : "=r"(es));
     return {.ax = context.Get(REG_RAX),
             .bx = context.Get(REG_RBX),

@@ -37,6 +37,6 @@ void InstallCrashHandler(void (*handler)(const CrashInfo&));
 bool WriteMinidump(const std::string& path, const CrashInfo& info);   // for "gdb program brimwall.mdmp"
 void WriteStackTrace(std::ostream& out, const CrashContext* context); // null: the calling thread
 CrashRegisters GetRegisters(const CrashContext& context);
-std::vector<CrashModule> ListModules(); // by address
+std::vector<CrashModule> ListModules(); // sorted by address
 // False when it can't be read; never faults.
 bool ReadMemory(std::uint64_t address, std::span<std::byte> bytes);

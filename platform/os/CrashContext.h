@@ -6,7 +6,7 @@
 #include <ucontext.h>
 #include <vector>
 
-// What the crash files share; others see Crash.h.
+// Shared by the Crash sources; all others use Crash.h.
 struct CrashContext {
     int signal;
     pid_t thread;
@@ -16,14 +16,14 @@ struct CrashContext {
 };
 
 struct MemoryMapping {
-    std::uint64_t start, end, offset; // the offset into its file
+    std::uint64_t start, end, offset; // offset: position in the mapped file
     bool isWritable, isCode;
     std::string path;
 };
 std::vector<MemoryMapping> ListMappings();
 
-// The stack that the pointer belongs to, even when it has just run out of it.
+// The stack that contains the pointer, or that has just overflowed past it.
 MemoryMapping FindStack(std::uint64_t stackPointer);
 
-// False when the call crashed: debug data may be damaged, or change while the program runs.
+// False when the call has crashed: debug data may be damaged, or change while the program runs.
 bool CallGuarded(const std::function<void()>& call);

@@ -21,8 +21,8 @@
 namespace {
 
 constexpr std::uint64_t kPage = 4096;
-constexpr std::uint64_t kRedZone = 128;          // a function may use so much below its stack pointer
-constexpr std::uint64_t kLargestStack = 1 << 20; // after an overflow the rest only repeats itself
+constexpr std::uint64_t kRedZone = 128;          // bytes that a function may use below its stack pointer
+constexpr std::uint64_t kLargestStack = 1 << 20; // after an overflow the rest only repeats
 
 template <class T> std::string_view GetBytes(const T& value)
 {
@@ -119,12 +119,12 @@ std::string MakeNotes(const CrashContext& context)
 
 struct Block {
     std::uint64_t address, size;
-    std::string bytes; // none for code: the debugger has its file
+    std::string bytes; // empty for code, which the debugger reads from the file
 };
 
 std::vector<Block> CopyMemory(const CrashContext& context)
 {
-    std::set<std::uint64_t> pages; // debuggers expect whole ones
+    std::set<std::uint64_t> pages; // debuggers expect whole pages
     const auto add = [&](const void* start, std::uint64_t size) {
         const std::uint64_t address = reinterpret_cast<std::uint64_t>(start);
         for (std::uint64_t page = address / kPage * kPage; page < address + size; page += kPage) {
@@ -204,7 +204,7 @@ bool WriteMinidump(const std::string& path, const CrashInfo& info)
         offset += stored;
     };
     describe(PT_NOTE, 0, 0, notes.size());
-    const std::string padding((kPage - offset % kPage) % kPage, '\0'); // pages lie on pages in the file too
+    const std::string padding((kPage - offset % kPage) % kPage, '\0'); // keeps pages aligned in the file
     offset += padding.size();
     for (const Block& block : blocks) {
         describe(PT_LOAD, block.address, block.size, block.bytes.size());

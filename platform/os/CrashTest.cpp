@@ -19,7 +19,7 @@ __attribute__((noinline, no_sanitize("undefined"))) void WriteNull()
     *nowhere = 1;
 }
 
-// The functions on the stack of the core file's one thread, as a debugger finds them.
+// The functions on the stack of the core file's only thread, as a debugger finds them.
 std::string ReadStack(const std::string& path)
 {
     static constexpr Dwfl_Callbacks kCallbacks{
@@ -58,7 +58,7 @@ std::string ReadStack(const std::string& path)
 
 } // namespace
 
-TEST(Crash, DebuggerReadsTheStackOfTheMinidump)
+TEST(Crash, DebuggerCanReadTheStackInAMinidump)
 {
     const TestFolder folder;
     const auto crash = [] {
@@ -74,7 +74,7 @@ TEST(Crash, DebuggerReadsTheStackOfTheMinidump)
     EXPECT_TRUE(stack.find("WriteNull") < stack.find("main ")) << stack;
 }
 
-TEST(Crash, MappedDataIsNoModule)
+TEST(Crash, MappedDataIsNotAModule)
 {
     constexpr std::size_t kSize = 5000;
     const TestFolder folder;

@@ -20,7 +20,7 @@ constexpr int kMostFrames = 1024;
 
 using Symbols = std::unique_ptr<Dwfl, decltype(&dwfl_end)>;
 
-// Our programs carry their own debug data. Looking for separate files could ask servers on the network.
+// Our programs contain their debug data. A search for separate files could query servers on the network.
 int FindNoDebugFile(Dwfl_Module*, void**, const char*, Dwarf_Addr, const char*, const char*, GElf_Word,
                     char**)
 {
@@ -47,17 +47,17 @@ struct Walk {
     const CrashContext* context;
     bool badCall = false; // the crash was a call to an address without code; the walk starts at the caller
     int frames = 0;
-    // By place: finding one takes long, and recursion repeats it.
+    // Cached by address: a lookup is slow, and recursion repeats it.
     std::map<std::uint64_t, std::string> lines = {};
 };
 
-// At most so many characters of the text after its first or last '/'.
+// The text after its first or last '/', limited to a number of characters.
 std::string_view Cut(std::string_view text, std::size_t slash, std::size_t most)
 {
     return text.substr(slash == text.npos ? 0 : slash + 1).substr(0, most);
 }
 
-// Looks into each compiled file: clang leaves out the index that dwfl_module_getsrc needs.
+// Searches every compilation unit, because clang omits the index that dwfl_module_getsrc needs.
 Dwarf_Line* FindLine(Dwfl_Module* module, Dwarf_Addr place)
 {
     Dwarf_Addr bias = 0;
@@ -114,12 +114,12 @@ std::string DescribePlace(Dwfl* symbols, std::uint64_t place)
 // "004012F0: home/me/brimwall! OzeGameMgr::Update(), OzeGameMgr.cpp, line 120"
 void WriteFrame(Walk& walk, std::uint64_t address, bool isReturnAddress)
 {
-    const std::uint64_t place = address - isReturnAddress; // the call itself, not what follows it
+    const std::uint64_t place = address - isReturnAddress; // the call, not the instruction after it
     std::string& line = walk.lines[place];
     if (line.empty()) {
         line = DescribePlace(walk.symbols, place);
     }
-    std::array<char, 24> number; // manipulators would stay with the stream, which may be a log's
+    std::array<char, 24> number; // manipulators would stay set in the stream, which may be a log's
     std::snprintf(number.data(), number.size(), "%08lX: ", address);
     walk.out << number.data() << line << "\r\n";
     walk.out.flush(); // complete even when the next frame ends the process
@@ -137,7 +137,7 @@ int OnFrame(Dwfl_Frame* frame, void* argument)
     return ++walk.frames < kMostFrames ? DWARF_CB_OK : DWARF_CB_ABORT;
 }
 
-pid_t NextThread(Dwfl*, void* walk, void** thread) // one only
+pid_t NextThread(Dwfl*, void* walk, void** thread) // there is only one
 {
     return std::exchange(*thread, walk) ? 0 : getpid();
 }
@@ -149,7 +149,7 @@ bool ReadWord(Dwfl*, Dwarf_Addr address, Dwarf_Word* word, void*)
 
 bool SetRegisters(Dwfl_Thread* thread, void* argument)
 {
-    // In the order of the debug data's register numbers.
+    // In the order of DWARF's register numbers.
     static constexpr int kNumbers[] = {REG_RAX, REG_RDX, REG_RCX, REG_RBX, REG_RSI, REG_RDI,
                                        REG_RBP, REG_RSP, REG_R8,  REG_R9,  REG_R10, REG_R11,
                                        REG_R12, REG_R13, REG_R14, REG_R15, REG_RIP};
@@ -205,7 +205,7 @@ std::vector<CrashModule> ListModules()
     const auto add = [](Dwfl_Module* module, void**, const char* name, Dwarf_Addr start, void* list) -> int {
         CrashModule found{.path = name, .start = start, .end = start, .stamp = 0};
         GElf_Addr bias = 0;
-        // Some belong to the system and have no file; others are data that somebody has mapped.
+        // Skips the system's modules, which have no file, and mapped data files.
         if (found.path.starts_with('/') && dwfl_module_getelf(module, &bias)) {
             dwfl_module_info(module, nullptr, nullptr, &found.end, nullptr, nullptr, nullptr, nullptr);
             const unsigned char* id = nullptr;

@@ -28,7 +28,7 @@ bool ComesBefore(const std::string& a, const std::string& b)
     return order != 0 ? order < 0 : a < b;
 }
 
-// As the game knows it. Names that don't fit into its texts, or that older versions wrote, stay as they are.
+// The name in Latin-1. Names that Latin-1 can't express, or that older versions wrote, stay as they are.
 std::string GetGameName(const std::string& name)
 {
     const std::string text = ToLatin1(name);
@@ -49,7 +49,7 @@ std::vector<std::string> ListNames(const std::string& folder)
 
 constexpr const char* kUnfinished = ".new";
 
-// Beside the file, with the number of this program. Of a long name only the beginning fits.
+// A temporary name beside the file, with this process's ID. Long names are cut off.
 std::string GetFreshName(const std::string& target)
 {
     constexpr std::size_t kMostOfName = 200;
@@ -77,7 +77,7 @@ std::string FindRealPath(const std::string& path)
     if (Exists(path)) {
         return path;
     }
-    std::string real; // as far as it is there
+    std::string real; // the part that exists
     for (std::size_t start = 0; start < path.size();) {
         const std::size_t end = std::min(path.find('/', start), path.size());
         std::string name = path.substr(start, end - start);
@@ -133,7 +133,7 @@ std::string LoadFile(const std::string& path)
 {
     const std::string real = FindRealPath(path);
     std::error_code error;
-    const std::uintmax_t size = std::filesystem::file_size(real, error); // a folder has none
+    const std::uintmax_t size = std::filesystem::file_size(real, error); // fails for a folder
     std::string content(error ? 0 : size, '\0');
     std::ifstream file(real, std::ios::binary);
     file.read(content.data(), std::streamsize(content.size()));
@@ -152,7 +152,7 @@ bool SaveFile(const std::string& path, std::string_view content)
         }
         mode = old.st_mode & 0777;
         std::error_code error;
-        target = std::filesystem::canonical(target, error); // a link stays, what it points to is replaced
+        target = std::filesystem::canonical(target, error); // a link is kept and its target replaced
     }
     const std::string fresh = GetFreshName(target);
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
@@ -193,9 +193,9 @@ bool KeepDamagedFile(const std::string& path)
 FolderLock::FolderLock(const std::string& path)
 {
     const std::string file = FindRealPath(path);
-    const std::string folder = file.substr(0, file.rfind('/') + 1) + "."; // also without a folder
+    const std::string folder = file.substr(0, file.rfind('/') + 1) + "."; // also valid without a folder
     mFolder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    constexpr int kTries = 200; // for two seconds: a copy that was stopped would hold it for ever
+    constexpr int kTries = 200; // for two seconds: a suspended copy would hold it for ever
     for (int i = 0; i < kTries && flock(mFolder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++i) {
         usleep(10'000);
     }

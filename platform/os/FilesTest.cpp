@@ -19,12 +19,12 @@ TEST(Files, PathsAreFoundInAnyLetterCase)
     TestFolder::Write("Data/Save/TWO.sav");
     const std::pair<std::string, std::string> kCases[] = {
         {"data/save/one.sav", "Data/Save/One.SAV"},
-        {"Data/Save/two.sav", "Data/Save/two.sav"},     // the very name comes first
-        {"data/save/new.sav", "Data/Save/new.sav"},     // still to be written
+        {"Data/Save/two.sav", "Data/Save/two.sav"},     // an exact match comes first
+        {"data/save/new.sav", "Data/Save/new.sav"},     // doesn't exist yet
         {"data/save/", "Data/Save/"},                   // folders keep their '/'
-        {"data//save/one.sav", "Data//Save/One.SAV"},   // joined texts
-        {"data/new/one.sav", "Data/new/one.sav"},       // nothing below a folder that is not there
-        {"data/save/one.sav/x", "Data/Save/One.SAV/x"}, // a file is no folder
+        {"data//save/one.sav", "Data//Save/One.SAV"},   // double slashes are kept
+        {"data/new/one.sav", "Data/new/one.sav"},       // no match below a missing folder
+        {"data/save/one.sav/x", "Data/Save/One.SAV/x"}, // a file isn't a folder
         {"", ""},
     };
     for (const auto& [path, real] : kCases) {
@@ -33,7 +33,7 @@ TEST(Files, PathsAreFoundInAnyLetterCase)
     }
 }
 
-TEST(Files, FoldersAreListedInOneOrder)
+TEST(Files, FoldersAreAlwaysListedInTheSameOrder)
 {
     const TestFolder folder;
     for (const char* name : {"b.txt", "C.TXT", "a[1].txt", "noend", ".hidden", "A/x"}) {
@@ -47,7 +47,7 @@ TEST(Files, FoldersAreListedInOneOrder)
     EXPECT_EQ(ListFolder("missing", "*.*"), Names{});
 }
 
-TEST(Files, NamesAreUtf8OnTheDiskAlone)
+TEST(Files, NamesAreOnlyUtf8OnDisk)
 {
     const TestFolder folder;
     EXPECT_TRUE(SaveFile("Gr\xFC\xDF"
@@ -56,7 +56,7 @@ TEST(Files, NamesAreUtf8OnTheDiskAlone)
     EXPECT_EQ(TestFolder::Read("Gr\xC3\xBC\xC3\x9F"
                                "e.sav"),
               "1");
-    EXPECT_EQ(ListFolder("", "gr\xFC*").size(), 1u); // as who asks whether it is there
+    EXPECT_EQ(ListFolder("", "gr\xFC*").size(), 1u); // patterns are Latin-1, too
     TestFolder::Write("alt\xFC.sav", "2");           // as older versions wrote it
     TestFolder::Write("\xE2\x98\x85.sav", "3");
     EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"alt\xFC.sav",
@@ -90,7 +90,7 @@ TEST(Files, SavingReplacesTheWholeFileOrNothing)
     getrlimit(RLIMIT_FSIZE, &before);
     const rlimit small = {100, before.rlim_max};
     const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small); // as good as a full disk
+    setrlimit(RLIMIT_FSIZE, &small); // acts like a full disk
     const bool saved = SaveFile("Game.sav", std::string(1000, 'x'));
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, handler);
@@ -99,14 +99,14 @@ TEST(Files, SavingReplacesTheWholeFileOrNothing)
     EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"Game.sav", "last.sav"})); // nothing left over
 }
 
-TEST(Files, NobodyWaitsForEverForAFolder)
+TEST(Files, WaitingForAFolderLockTimesOut)
 {
     const TestFolder folder;
-    const FolderLock held("options.xml"); // by a copy of the game that was stopped
+    const FolderLock held("options.xml"); // as if by a suspended copy of the game
     const FolderLock other("keys.xml");
 }
 
-TEST(Files, WhatKilledProgramsLeftIsRemoved)
+TEST(Files, UnfinishedFilesOfKilledProgramsAreRemoved)
 {
     const TestFolder folder;
     const pid_t killed = fork();

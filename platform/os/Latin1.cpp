@@ -33,7 +33,7 @@ std::string ToUtf8(std::string_view latin1)
 
 bool IsUtf8(std::string_view text)
 {
-    int left = 0; // bytes of the character
+    int left = 0; // bytes missing from the character
     for (const char character : text) {
         const auto byte = std::uint8_t(character);
         const bool continues = (byte & 0xC0) == 0x80;

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// The game's texts have one byte for each character, those of the system are UTF-8.
-std::string ToLatin1(std::string_view utf8); // drops what has no character below 256
+// The game's texts are Latin-1, those of the system UTF-8.
+std::string ToLatin1(std::string_view utf8); // drops characters that Latin-1 lacks
 std::string ToUtf8(std::string_view latin1);
 bool IsUtf8(std::string_view text);

@@ -25,7 +25,7 @@ constexpr Language kLanguages[] = {
     {"it", 16, {"IT"}},
 };
 
-// Such as "fr_CA.UTF-8"; "C" and "POSIX" choose no language.
+// For example "fr_CA.UTF-8"; "C" and "POSIX" count as English.
 std::string_view GetLocaleName()
 {
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
@@ -104,7 +104,7 @@ void OpenInEditor(const std::string& path)
     if (headless || !(std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"))) {
         return;
     }
-    // A crashing program starts it too: its blocked signals must not be inherited.
+    // A crashing program starts the editor, too: its blocked signals must not be inherited.
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     sigset_t none;

@@ -25,14 +25,14 @@ std::filesystem::path GetDataFolder()
     return std::filesystem::path(home ? home : "/") / ".local/share/brimwall";
 }
 
-// Open and locked, so that two programs that start together agree on one key.
+// Stays open and locked, so that programs that start at the same time agree on one key.
 class KeyFile {
 public:
     explicit KeyFile(int flags)
     {
         const std::filesystem::path folder = GetDataFolder();
         if (flags & O_CREAT) {
-            std::error_code error; // told by open
+            std::error_code error; // open reports the failure
             std::filesystem::create_directories(folder, error);
         }
         mFile = open((folder / "key").c_str(), flags | O_CLOEXEC, S_IRUSR | S_IWUSR);
@@ -51,7 +51,7 @@ public:
 
     std::optional<Key> Read() const
     {
-        std::array<unsigned char, sizeof(Key) + 1> bytes; // a longer file is no key either
+        std::array<unsigned char, sizeof(Key) + 1> bytes; // one more, to detect longer files
         if (pread(mFile, bytes.data(), bytes.size(), 0) != sizeof(Key)) {
             return std::nullopt;
         }
@@ -90,7 +90,7 @@ std::string Protect(std::string_view secret)
     const KeyFile file(O_RDWR | O_CREAT);
     std::optional<Key> key = file.Read();
     if (!key) {
-        key = file.Create(); // also in place of a damaged one: what it protected is lost already
+        key = file.Create(); // also replaces a damaged one, whose secrets are already lost
     }
     if (!key) {
         return {};

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A variable of the environment, which gets its old value back: later tests look at it too.
+// An environment variable that gets its old value back at the end, because later tests read it, too.
 class Variable {
 public:
     explicit Variable(const char* name) : mName(name)
@@ -59,7 +59,7 @@ TEST(System, LanguageComesFromTheLocale)
     }
 }
 
-TEST(System, ProtectedTextOpensOnlyWithItsKey)
+TEST(System, ProtectedTextCanOnlyBeReadWithItsKey)
 {
     const TestFolder folder;
     Variable dataHome("XDG_DATA_HOME");
@@ -91,7 +91,7 @@ TEST(System, ProtectedTextOpensOnlyWithItsKey)
     }
     TestFolder::Write("brimwall/key", "short");
     EXPECT_FALSE(Unprotect(texts[0], opened));
-    EXPECT_EQ(opened, secret) << "changed by a failure";
+    EXPECT_EQ(opened, secret) << "a failure must not change it";
     EXPECT_TRUE(Unprotect(Protect(secret), opened)); // with a new key
 }
 

@@ -5,9 +5,9 @@
 
 // For tests that depend on threads, sockets or other programs, on a machine that may be very busy.
 
-constexpr int kLongestAwait = 100000; // in ms; only a fault takes longer
+constexpr int kLongestAwait = 100000; // in ms; only reached when a test fails
 
-template <class Test> bool Await(const Test& isSo) // asks again and again until it is so
+template <class Test> bool Await(const Test& isSo) // polls until the condition is true
 {
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(kLongestAwait);
     while (!isSo()) {

@@ -6,8 +6,8 @@
 #include <sstream>
 #include <string>
 
-// For tests: a new folder, the current one until the test ends. Its name has capitals, as players' folders
-// do.
+// Creates a folder for a test and makes it the current one until the test ends. Its name has capitals, as
+// players' folders do.
 class TestFolder {
 public:
     TestFolder() : mBefore(std::filesystem::current_path())
@@ -26,7 +26,7 @@ public:
 
     std::string GetPath() const { return mPath.string() + '/'; }
 
-    static void Write(const std::filesystem::path& file, const std::string& text = {}) // with its folders
+    static void Write(const std::filesystem::path& file, const std::string& text = {}) // creates its folders
     {
         if (file.has_parent_path()) {
             std::filesystem::create_directories(file.parent_path());

@@ -6,24 +6,24 @@
 #include <string>
 #include <string_view>
 
-// The client of an advertising service: sessions and zones for the game, targets and their media for the
-// boards in the world. Operations answer 0 or an error code. Polls answer a status too.
+// Client of an advertising service: sessions and zones for the game, targets and their media for billboards
+// in the world. Operations return 0 or an error code; polls also return a status.
 class AdClient {
 public:
-    enum Status { kReady = 1, kPending = 2, kWantsNextMedia = 6 }; // any other has failed
+    enum Status { kReady = 1, kPending = 2, kWantsNextMedia = 6 }; // any other means failure
     enum MediaType { kJpeg = 1, kEngineImage = 5 };
-    using Handle = int; // 0 is none
+    using Handle = int; // 0: none
 
-    struct Impression { // how a board is seen
+    struct Impression { // how the player sees a billboard
         bool visible;
-        float facing; // cosine
-        float size;   // as projected
+        float facing; // cosine of the viewing angle
+        float size;   // diameter / distance
         int displayWidth;
         int displayHeight;
     };
 
-    // Driver "offline" contacts no one: sessions and zones are ready at once, and no target exists. Null for
-    // any other.
+    // Driver "offline" uses no network: sessions and zones are ready at once, and no target exists. Null for
+    // any other driver.
     static std::unique_ptr<AdClient> Open(std::string_view driver, std::string_view product, int displayWidth,
                                           int displayHeight);
     virtual ~AdClient() = default; // closes the session
@@ -44,7 +44,7 @@ public:
     virtual int PollTarget(Handle target, int& status) = 0;
     virtual int ReportImpression(Handle target, const Impression& impression) = 0;
 
-    virtual int RequestMedia(Handle target, Handle& media) = 0; // the one after the given, else the first
+    virtual int RequestMedia(Handle target, Handle& media) = 0; // the next after media; for 0 the first
     virtual int PollMedia(Handle media, int& status) = 0;
     virtual int DownloadMedia(Handle media) = 0;
     virtual int GetMediaBytes(Handle media, std::span<const std::byte>& bytes) = 0;

@@ -6,16 +6,16 @@
 namespace {
 
 constexpr std::string_view kGreeting = "G15 daemon HELLO";
-constexpr std::string_view kPacked = "RBUF"; // asks for pictures with a bit for each point
+constexpr std::string_view kPacked = "RBUF"; // requests pictures with one bit per pixel
 constexpr std::uint32_t kCallMs = 2000;
-constexpr int kFirstButton = 23; // its bit; the button before it leafs through the daemon's clients
+constexpr int kFirstButton = 23; // its bit; the button before it switches between the daemon's clients
 
 } // namespace
 
 DaemonDisplay::DaemonDisplay(std::uint16_t port) : mPort(port)
 {
     Connect(false);
-    Call(100); // on the same machine the answer comes at once
+    Call(100); // a local daemon answers at once
 }
 
 void DaemonDisplay::Update(std::uint32_t tick)
@@ -60,7 +60,7 @@ void DaemonDisplay::HangUp()
     }
 }
 
-// One change of the keys at a time: a short press would be over before anybody has seen it.
+// Reads one change of the keys per update, so that short presses aren't missed.
 void DaemonDisplay::Listen()
 {
     const std::size_t size = IsConnected() ? sizeof(std::uint64_t) : kGreeting.size();

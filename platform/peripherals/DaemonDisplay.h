@@ -4,14 +4,14 @@
 #include "platform/peripherals/DisplayPicture.h"
 #include "platform/peripherals/MemoryDisplay.h"
 
-// Shows its page through g15daemon, which drives the keyboards. The daemon's own client library isn't used:
-// it waits for a daemon that hangs, and takes the handling of crashes away from the game.
+// Shows the page through g15daemon, which drives the keyboards. The daemon's client library isn't used: it
+// blocks while the daemon hangs, and replaces the game's crash handler.
 class DaemonDisplay final : public MemoryDisplay {
 public:
     explicit DaemonDisplay(std::uint16_t port = 15550);
     bool HasDaemon() const { return mDaemon.IsOpen(); }
 
-    // Never waits. Looks for a daemon that has gone.
+    // Never blocks. Reconnects to a lost daemon.
     void Update(std::uint32_t tick) override;
 
 private:
@@ -24,9 +24,9 @@ private:
     std::uint16_t mPort;
     std::uint32_t mLastCall = 0;
     net::Socket mDaemon;
-    std::array<std::byte, 16> mHeard = {}; // a greeting, then the keys at each change
+    std::array<std::byte, 16> mHeard = {}; // the greeting, then the state of the keys after each change
     std::size_t mHeardSize = 0;
     DisplayPainter mPainter;
     DisplayPicture mShown;
-    std::vector<std::byte> mUnsent; // the daemon needs whole pictures
+    std::vector<std::byte> mUnsent; // the rest of a picture: the daemon needs whole ones
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Speaks as the daemon does.
+// A mock of the daemon.
 class StandIn {
 public:
     explicit StandIn(std::uint16_t port = 0) { EXPECT_TRUE(mListener.Open(htonl(INADDR_LOOPBACK), port)); }
@@ -23,7 +23,7 @@ public:
         mClient.Send(std::as_bytes(std::span("G15 daemon HELLO", 16)));
     }
     void SetKeys(std::uint64_t keys) { mClient.Send(std::as_bytes(std::span(&keys, 1))); }
-    std::size_t CountBytes() // that have come since
+    std::size_t CountBytes() // received since the last call
     {
         std::array<std::byte, 4096> bytes;
         std::size_t count = 0;
@@ -38,14 +38,14 @@ private:
     net::Socket mClient;
 };
 
-TEST(DaemonDisplay, ShowsItsPageWhereverTheDaemonGoes)
+TEST(DaemonDisplay, ReconnectsWhenTheDaemonRestarts)
 {
     constexpr std::size_t kPicture = 1048;
     std::optional<StandIn> daemon(std::in_place);
     const std::uint16_t port = daemon->GetPort();
     DaemonDisplay display(port);
     ASSERT_TRUE(display.HasDaemon());
-    EXPECT_FALSE(display.IsConnected()); // until it has greeted
+    EXPECT_FALSE(display.IsConnected()); // until the daemon has sent its greeting
     std::uint32_t now = 0;
     const auto live = [&] {
         for (int i = 0; i < 5; ++i) {
@@ -64,7 +64,7 @@ TEST(DaemonDisplay, ShowsItsPageWhereverTheDaemonGoes)
     daemon->SetKeys(1 << 24);
     daemon->SetKeys(0);
     display.Update(now += 16);
-    EXPECT_TRUE(display.WasPressed(1)); // however short it was
+    EXPECT_TRUE(display.WasPressed(1)); // even a short press counts
     EXPECT_FALSE(display.WasPressed(0));
     live();
     EXPECT_FALSE(display.WasPressed(1));
@@ -80,7 +80,7 @@ TEST(DaemonDisplay, ShowsItsPageWhereverTheDaemonGoes)
     EXPECT_EQ(daemon->CountBytes(), 4 + kPicture);
 }
 
-TEST(DaemonDisplay, HasNoneWithoutADaemon)
+TEST(DaemonDisplay, NoticesThatNoDaemonIsRunning)
 {
     const std::uint16_t port = StandIn().GetPort();
     EXPECT_FALSE(DaemonDisplay(port).HasDaemon());
@@ -93,7 +93,7 @@ DisplayPicture Paint(const char* text, bool scrolling = false, std::uint32_t tic
     return DisplayPainter().Paint(display.GetPage(), tick);
 }
 
-TEST(DisplayPainter, TextsKeepToTheirPlaceAndToLetters)
+TEST(DisplayPainter, TextsAreClippedAndOnlyShowLetters)
 {
     EXPECT_NE(Paint("e"), Paint("\xE9"));
     EXPECT_EQ(Paint("y  !"), Paint("\xFF\x01\x85!"));

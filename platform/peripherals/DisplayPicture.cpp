@@ -10,10 +10,10 @@ namespace {
 
 using Object = KeyboardDisplay::Object;
 
-constexpr std::uint32_t kMsPerPoint = 100; // of a moving text
-constexpr int kGap = 12;                   // before it comes again
+constexpr std::uint32_t kMsPerPoint = 100; // scrolling speed of texts
+constexpr int kGap = 12;                   // before a scrolling text repeats
 
-// The small font has no last letter, and signs of its own where Latin-1 has none.
+// The small font lacks the last letter, and has symbols in place of Latin-1's control characters.
 std::uint8_t ToFontLetter(char letter)
 {
     const auto code = std::uint8_t(letter);
@@ -30,10 +30,10 @@ int GetWidth(const g15font& font, const std::string& text)
     return width;
 }
 
-// The library's own functions know no right edge.
+// The library's own functions don't clip at a right edge.
 void PaintLetters(const g15font& font, const Object& text, int start, DisplayPicture& picture)
 {
-    const bool isWhole = text.kind == KeyboardDisplay::Kind::StaticText; // no halves of letters
+    const bool isWhole = text.kind == KeyboardDisplay::Kind::StaticText; // no partial letters
     int left = start;
     for (const char letter : text.text) {
         const g15glyph& glyph = font.glyph[ToFontLetter(letter)];
@@ -77,7 +77,7 @@ void PaintBar(const Object& bar, DisplayPicture& picture)
     }
 }
 
-// The first picture of an icon file, if it has two colours, black before white. Else the icon stays empty.
+// Reads the first picture of an icon file. Unless it has two colours, black before white, the icon is empty.
 DisplayPicture ReadIcon(const std::string& file)
 {
     std::ifstream in(file, std::ios::binary);
@@ -89,14 +89,14 @@ DisplayPicture ReadIcon(const std::string& file)
         }
         return number;
     };
-    constexpr std::size_t kHeaders = 40 + 8; // of the picture, and its colours
+    constexpr std::size_t kHeaders = 40 + 8; // of the picture, and its palette
     const std::size_t start = read(18, 4), width = read(start + 4, 4), height = read(start + 8, 4) / 2;
     DisplayPicture icon;
     if (read(start + 14, 2) != 1 || width > DisplayPicture::kWidth || height > DisplayPicture::kHeight) {
         return icon;
     }
     const std::size_t rowSize = (width + 31) / 32 * 4, end = start + kHeaders + rowSize * height;
-    for (std::size_t y = 0; end <= bytes.size() && y < height; ++y) { // the lowest row comes first
+    for (std::size_t y = 0; end <= bytes.size() && y < height; ++y) { // bottom row first
         for (std::size_t x = 0; x < width; ++x) {
             if ((read(end - (y + 1) * rowSize + x / 8, 1) & 0x80 >> x % 8) == 0) {
                 icon.Set(int(x), int(y));
@@ -106,7 +106,7 @@ DisplayPicture ReadIcon(const std::string& file)
     return icon;
 }
 
-// Hides what lies below.
+// Overwrites what is below it.
 void PaintIcon(const Object& bitmap, const DisplayPicture& icon, DisplayPicture& picture)
 {
     for (int y = 0; y < bitmap.height; ++y) {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(KeyboardDisplay, KeepsItsPageAndTellsNewPresses)
+TEST(KeyboardDisplay, StoresThePageAndReportsNewPresses)
 {
     EXPECT_EQ(KeyboardDisplay::Open("none", "Applet", 160, 43), nullptr);
     const std::unique_ptr<KeyboardDisplay> display = KeyboardDisplay::Open("memory", "Applet", 160, 43);
@@ -19,5 +19,5 @@ TEST(KeyboardDisplay, KeepsItsPageAndTellsNewPresses)
     display->SetButton(2, true);
     EXPECT_TRUE(display->WasPressed(2));
     display->Update(0);
-    EXPECT_FALSE(display->WasPressed(2)); // only held down
+    EXPECT_FALSE(display->WasPressed(2)); // still held down
 }

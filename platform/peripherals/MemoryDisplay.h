@@ -4,7 +4,7 @@
 
 #include <array>
 
-// Keeps the page and the states of the buttons, which others show and set.
+// Stores the page and the state of the buttons, but needs no hardware.
 class MemoryDisplay : public KeyboardDisplay {
 public:
     bool IsConnected() const override { return mConnected; }

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// For tests: a synthetic voice, 16000 samples a second, then silence.
+// Synthesises speech for tests, 16000 samples a second, followed by silence.
 inline std::vector<std::int16_t> Speak(const std::string& text)
 {
     const TestFolder folder;

@@ -15,11 +15,11 @@
 namespace {
 
 constexpr std::string_view kModels = "/usr/share/pocketsphinx/model/";
-constexpr std::size_t kLongestRecording = 8 * 16000; // then it ends, whether somebody speaks or not
-constexpr float kWorstFrame = -50;                   // average of a recording that scores -1
-constexpr double kOtherSound = 1e-18; // the higher, the more is taken for talk that is no order
+constexpr std::size_t kLongestRecording = 8 * 16000; // then it ends, even during speech
+constexpr float kWorstFrame = -50;                   // average score per frame that counts as -1
+constexpr double kOtherSound = 1e-18; // the higher, the more speech counts as something other than an order
 
-const char* const kSounds[] = { // of English, as the models name them
+const char* const kSounds[] = { // English phonemes, as the models name them
     "AA", "AE", "AH", "AO", "AW", "AY", "B",  "CH", "D", "DH", "EH", "ER", "EY",
     "F",  "G",  "HH", "IH", "IY", "JH", "K",  "L",  "M", "N",  "NG", "OW", "OY",
     "P",  "R",  "S",  "SH", "T",  "TH", "UH", "UW", "V", "W",  "Y",  "Z",  "ZH"};
@@ -32,7 +32,7 @@ struct Closer {
 
 using Phrases = std::map<std::string, int, std::less<>>; // with their numbers
 
-Phrases ReadPhrases(std::string_view vocabulary) // none when a line is damaged
+Phrases ReadPhrases(std::string_view vocabulary) // empty when a line is damaged
 {
     Phrases phrases;
     std::istringstream lines{std::string(vocabulary)};
@@ -42,7 +42,7 @@ Phrases ReadPhrases(std::string_view vocabulary) // none when a line is damaged
         std::string phrase;
         in >> number;
         for (std::string word; in >> word;) {
-            phrase += (phrase.empty() ? "" : " ") + word; // with single blanks, as results have them
+            phrase += (phrase.empty() ? "" : " ") + word; // separated by single blanks, as in results
         }
         if (phrase.empty()) {
             return {};
@@ -121,7 +121,7 @@ public:
     }
 
 private:
-    // Only the words in use are taken from the dictionary: all of them would take ten times as long to load.
+    // Adds only the words in use: loading the whole dictionary takes ten times as long.
     bool AddWords()
     {
         std::set<std::string, std::less<>> words;
@@ -134,7 +134,7 @@ private:
         for (std::string line; std::getline(in, line);) {
             const std::size_t end = line.find(' ');
             const std::string word = line.substr(0, end);
-            const std::string_view plain = std::string_view(word).substr(0, word.find('(')); // open(2)
+            const std::string_view plain = std::string_view(word).substr(0, word.find('(')); // as in open(2)
             if (end == std::string::npos || !words.contains(plain)) {
                 continue;
             }
@@ -144,8 +144,7 @@ private:
         return found == words.size();
     }
 
-    // From start to end leads a path for each phrase, and a loop of single sounds that takes up all other
-    // talk.
+    // The grammar has a path for each phrase, and a loop of single phonemes that catches all other speech.
     bool SetGrammar()
     {
         constexpr int kStart = 0, kEnd = 1, kOther = 2;

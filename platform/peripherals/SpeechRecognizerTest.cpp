@@ -7,7 +7,7 @@ namespace {
 constexpr std::string_view kVocabulary =
     "3 breach and clear\n7 hold position\n12 weapons free\n20 follow me\n";
 
-// In blocks as the microphone hands them out. Answers the flags of the last one.
+// Passes on blocks of the microphone's size and returns the flags of the last one.
 unsigned Listen(SpeechRecognizer& recognizer, std::span<const std::int16_t> samples)
 {
     unsigned flags = 0;
@@ -18,11 +18,11 @@ unsigned Listen(SpeechRecognizer& recognizer, std::span<const std::int16_t> samp
     return flags;
 }
 
-TEST(SpeechRecognizer, UnderstandsThePhrasesOfItsVocabulary)
+TEST(SpeechRecognizer, RecognisesThePhrasesOfItsVocabulary)
 {
     const std::unique_ptr<SpeechRecognizer> recognizer = SpeechRecognizer::Open("sphinx", "en-us\n");
     ASSERT_NE(recognizer, nullptr);
-    EXPECT_EQ(recognizer->Process(Speak("follow me")), 0u); // has no vocabulary
+    EXPECT_EQ(recognizer->Process(Speak("follow me")), 0u); // no vocabulary yet
     ASSERT_TRUE(recognizer->SetVocabulary(kVocabulary));
     const struct {
         const char* text;

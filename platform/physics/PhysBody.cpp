@@ -4,7 +4,7 @@
 
 namespace {
 
-// The library keeps the main values of inertia only, so its body lies along their axes.
+// Bullet only stores principal moments of inertia, so its body is aligned with their axes.
 void SetMassFrame(PhysBodyImpl& impl, const PhysBodyInfo& info)
 {
     btMatrix3x3 axes = btMatrix3x3::getIdentity();
@@ -18,7 +18,7 @@ void SetMassFrame(PhysBodyImpl& impl, const PhysBodyInfo& info)
     impl.centre = btTransform(axes, ToBt(info.centreOfMass));
 }
 
-// The shape that the library's body has: one leaf in place, or all of them moved into its frame.
+// The shape for Bullet's body: a single leaf if it needs no offset, else a compound of all leaves.
 btCollisionShape* MakeRoot(PhysBodyImpl& impl)
 {
     const btTransform inverse = impl.centre.inverse();
@@ -87,7 +87,7 @@ PhysBody::PhysBody(const PhysBodyInfo& info) : PhysCollidable(info.shape, info.f
         return leaf.shape->GetKind() == PhysShapeKind::Sphere ||
                leaf.shape->GetKind() == PhysShapeKind::Capsule;
     };
-    if (moves && std::ranges::any_of(impl.leaves, isRound)) { // else it creeps for ever
+    if (moves && std::ranges::any_of(impl.leaves, isRound)) { // else it rolls for ever
         impl.body->setRollingFriction(0.01f);
         impl.body->setSpinningFriction(0.01f);
     }
@@ -101,12 +101,12 @@ PhysBody::PhysBody(const PhysBodyInfo& info) : PhysCollidable(info.shape, info.f
 
 PhysBody::~PhysBody()
 {
-    TellRemoved(); // some listen to a body that never was in a world
+    TellRemoved(); // a body that was never in a world may have listeners, too
 }
 
 void PhysBody::TellRemoved()
 {
-    const auto listeners = BodyImpl(*this).listeners; // they may leave
+    const auto listeners = BodyImpl(*this).listeners; // copied, as they may remove themselves
     for (PhysBodyListener* const listener : listeners) {
         listener->OnBodyRemoved(*this);
     }
@@ -124,7 +124,7 @@ void PhysBody::SetMotion(PhysMotion motion)
     if (motion == impl.motion) {
         return;
     }
-    // The world lists fixed bodies apart from all others.
+    // Bullet's world lists fixed bodies separately.
     const bool changesList = mWorld && (impl.motion == PhysMotion::Fixed) != (motion == PhysMotion::Fixed);
     if (changesList) {
         mWorld->GetImpl().world.removeRigidBody(&body);
@@ -142,9 +142,9 @@ void PhysBody::SetMotion(PhysMotion motion)
         body.setMassProps(impl.mass, inertia);
         body.updateInertiaTensor();
         if (mWorld) {
-            body.setGravity(ToBt(mWorld->GetInfo().gravity)); // kept as a force, which the mass changes
+            body.setGravity(ToBt(mWorld->GetInfo().gravity)); // stored as a force, which depends on the mass
         }
-    } else { // without mass, else the solver pushes it
+    } else { // without mass, else the solver moves it
         body.setMassProps(0, btVector3(0, 0, 0));
         body.setCollisionFlags(flags |
                                (motion == PhysMotion::Fixed ? btCollisionObject::CF_STATIC_OBJECT
@@ -165,10 +165,10 @@ void PhysBody::SetMotion(PhysMotion motion)
 
 void PhysBody::SetTransform(const PhysTransform& at)
 {
-    constexpr float kJump = 0.5f; // no velocity
+    constexpr float kJump = 0.5f; // a longer move gives no velocity
     PhysBodyImpl& impl = BodyImpl(*this);
     const btTransform place = ToBt(at) * impl.centre;
-    if (impl.motion == PhysMotion::Fixed) { // it has no speed, and the library keeps it asleep
+    if (impl.motion == PhysMotion::Fixed) { // it has no velocity, and Bullet keeps it asleep
         if (!(place == impl.body->getWorldTransform())) {
             PhysWakeNeighbours(*this);
             impl.body->setWorldTransform(place);

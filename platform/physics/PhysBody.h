@@ -16,12 +16,12 @@ enum class PhysMotion : std::uint8_t {
     Fixed = 7
 };
 
-// How still a body must be to fall asleep. A radius below 0, as of projectiles, counts as 0.
+// Limits of movement below which a body falls asleep. A negative radius, as projectiles have, counts as 0.
 struct PhysDeactivator {
     float radiusSquared = 0.01f, fastMove = 0.01f, fastTurn = 0.005f, slowMove = 0.1f, slowTurn = 0.2f;
 };
 
-struct PhysBodyInfo { // negative mass and inertia: taken from the shape
+struct PhysBodyInfo { // a negative mass counts as 1, a negative inertia is taken from the shape
     std::uint32_t filterWord = 0x80000000;
     PhysShape* shape = nullptr;
     BFVector3 position;
@@ -32,7 +32,7 @@ struct PhysBodyInfo { // negative mass and inertia: taken from the shape
     float friction = 0.5f, restitution = 0.4f;
     PhysMotion motion = PhysMotion::Unset;
     std::uint8_t deactivator = 2;
-    std::uint16_t contactProcessDelay = 0xFFFF; // 0: processed events every step; can be set later
+    std::uint16_t contactProcessDelay = 0xFFFF; // steps skipped between processed events; 0xFFFF: no events
 };
 
 struct PhysContact {
@@ -41,7 +41,7 @@ struct PhysContact {
     BFVector3 point, normal;
     float distance, closingSpeed;
     std::span<const BFVector3> pairPoints;
-    bool rejected; // set it: no response
+    bool rejected; // set it to prevent a collision response
 };
 
 class PhysContactListener {
@@ -54,10 +54,10 @@ public:
 class PhysBodyListener {
 public:
     virtual ~PhysBodyListener() = default;
-    virtual void OnBodyRemoved(PhysBody& body) = 0; // from its world, or when it ends without one
+    virtual void OnBodyRemoved(PhysBody& body) = 0; // from its world, or on destruction
 };
 
-// A solid thing: fixed, moved by the game, or by the physics.
+// A rigid body: fixed, moved by the game (keyframed) or simulated.
 class PhysBody : public PhysCollidable {
 public:
     explicit PhysBody(const PhysBodyInfo& info);
@@ -83,8 +83,9 @@ public:
     void Activate();
     void Deactivate();
     bool IsActive() const;
-    void SetDeactivator(int kind, const PhysDeactivator& values); // 1 never sleeps, 2 by place
-    void SetFastMotion(float maxSpeed, float sweepRadius);        // swept against moving bodies too
+    void SetDeactivator(int kind, const PhysDeactivator& values); // 1: never sleeps, 2: sleeps when still
+    // Above maxSpeed the body is also swept against moving bodies.
+    void SetFastMotion(float maxSpeed, float sweepRadius);
 
     void AddListener(PhysContactListener* listener);
     void RemoveListener(PhysContactListener* listener);

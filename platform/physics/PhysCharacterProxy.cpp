@@ -7,13 +7,13 @@
 
 namespace {
 
-// Gathers the planes that hold the proxy: one for each direction of each object, the nearest.
+// Collects the planes that block the proxy: only the nearest for each object and direction.
 struct PlaneCollector : PhysHitCollector {
     PlaneCollector(const PhysPhantom& own, PhysHitCollector* chooser) : phantom(own), accept(chooser) {}
 
     bool AcceptObject(const PhysCollidable& object) override
     {
-        return (accept || !object.IsPhantom()) && // other walkers are phantoms, too
+        return (accept || !object.IsPhantom()) && // other people are phantoms, too
                CanCollide(*phantom.GetWorld(), phantom.GetFilterWord(), object.GetFilterWord()) &&
                (!accept || accept->AcceptObject(object));
     }
@@ -57,7 +57,7 @@ BFVector3 Slide(BFVector3 move, const std::vector<PhysProxyPlane>& planes, float
     const auto crosses = [&move](const PhysProxyPlane& plane) {
         return plane.enabled && -(plane.normal.Dot(move) + plane.distance) > kMostCrossing;
     };
-    return std::ranges::any_of(planes, crosses) ? BFVector3() : move; // wedged: better stand still
+    return std::ranges::any_of(planes, crosses) ? BFVector3() : move; // wedged: stand still
 }
 
 } // namespace
@@ -75,8 +75,8 @@ void PhysCharacterProxy::SetPosition(const BFVector3& position)
 
 void PhysCharacterProxy::Integrate(float dt)
 {
-    constexpr float kPart = 0.15f;     // of a way, between two looks at the planes
-    constexpr float kSoftEdge = 0.08f; // edges of stairs ahead must not hold the legs
+    constexpr float kPart = 0.15f;     // longest move between two searches for planes
+    constexpr float kSoftEdge = 0.08f; // edges of stairs ahead must not stop the legs
     const BFVector3 way = mVelocity * dt;
     const int parts = std::clamp(int(std::ceil(way.Length() / kPart)), 1, mInfo.iterations);
     const BFVector3 move = way / float(parts);
@@ -90,7 +90,7 @@ void PhysCharacterProxy::Integrate(float dt)
         for (PhysProxyPlane& plane : near.planes) {
             plane.distance += plane.normal.Dot(mInfo.up) > mInfo.slope ? kSoftEdge : 0;
         }
-        // The nearest first: the rest of a flat side meets him at a slant, and would take his way along it.
+        // Nearest first: farther parts of a flat wall have slanted normals and would block the way along it.
         std::ranges::sort(near.planes, {}, &PhysProxyPlane::distance);
         SetPosition(mPosition + Slide(move, near.planes, mInfo.keepDistance));
     }

@@ -22,7 +22,7 @@ struct PhysProxyInfo {
     PhysPhantom* phantom = nullptr;
 };
 
-// Slides a phantom along what it meets: how people walk against walls.
+// Character controller: moves a phantom and slides it along obstacles.
 class PhysCharacterProxy : public BFCounted {
 public:
     explicit PhysCharacterProxy(const PhysProxyInfo& info);
@@ -31,7 +31,7 @@ public:
     const BFVector3& GetVelocity() const { return mVelocity; }
     void SetPosition(const BFVector3& position);
     void SetVelocity(const BFVector3& velocity) { mVelocity = velocity; }
-    void SetCollector(PhysHitCollector* accept) { mAccept = accept; } // says by AcceptObject what it meets
+    void SetCollector(PhysHitCollector* accept) { mAccept = accept; } // AcceptObject selects obstacles
     void SetListener(PhysProxyListener* listener) { mListener = listener; }
     void Integrate(float dt);
 

@@ -4,7 +4,7 @@
 
 class PhysWorld;
 
-// What bodies and phantoms share: a shape at a place in a world, a filter word, and properties of the game.
+// Base of bodies and phantoms: a shape placed in a world, with a filter word and properties for the game.
 class PhysCollidable : public BFCounted {
 public:
     struct Impl;
@@ -18,7 +18,7 @@ public:
     std::uint32_t GetFilterWord() const { return mFilterWord; } // 0-15 categories, 16-20 layer, 21-31 group
     void SetFilterWord(std::uint32_t word);
 
-    // Property 0 is the owner, for which every ray asks.
+    // Property 0 is the owner. It is stored separately because every ray reads it.
     void SetProperty(std::uint32_t key, void* value);
     void RemoveProperty(std::uint32_t key);
     bool HasProperty(std::uint32_t key) const;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The frame of a joint in a body, whose x and z are given; y follows.
+// The frame of a joint in a body, from its x and z axes.
 btTransform MakeFrame(const PhysBody& body, const BFVector3& pivot, const btVector3& x, const btVector3& z)
 {
     const btVector3 y = z.cross(x);
@@ -107,7 +107,7 @@ void PhysConstraint::SetStrength(float factor)
 {
     constexpr float kStep = 1 / 60.0f;
     const float torque = mImpl->frictionTorque * factor;
-    if (mImpl->kind == Impl::kHinge) { // friction is a motor that wants to stand still
+    if (mImpl->kind == Impl::kHinge) { // friction is a motor with target speed 0
         static_cast<btHingeConstraint&>(*mImpl->constraint).enableAngularMotor(torque > 0, 0, torque * kStep);
     } else if (mImpl->kind == Impl::kRagdoll) {
         auto& joint = static_cast<btGeneric6DofSpring2Constraint&>(*mImpl->constraint);
@@ -125,7 +125,7 @@ void PhysConstraint::SetLimits(const std::array<float, 5>& limits)
         return;
     }
     const auto [cone, planeMin, planeMax, twistMin, twistMax] = limits;
-    const float swing = std::min(cone, 1.5f); // a quarter turn would lock its axes
+    const float swing = std::min(cone, 1.5f); // gimbal lock at a quarter turn
     auto& joint = static_cast<btGeneric6DofSpring2Constraint&>(*mImpl->constraint);
     joint.setLinearLowerLimit({0, 0, 0});
     joint.setLinearUpperLimit({0, 0, 0});

@@ -2,7 +2,7 @@
 
 #include "platform/physics/PhysBody.h"
 
-struct PhysHingeInfo { // the angle is that of A against B
+struct PhysHingeInfo { // angles are those of A relative to B
     BFVector3 pivotInA, pivotInB, axleInA, axleInB, perpInA, perpInB;
     bool limited = false;
     float minAngle = -3.1415927f, maxAngle = 3.1415927f, maxFrictionTorque = 0;
@@ -14,7 +14,7 @@ struct PhysRagdollInfo {
     float maxFrictionTorque;
 };
 
-// Holds two bodies together. It counts as a holder of both.
+// Joins two bodies and holds references to them.
 class PhysConstraint : public BFCounted {
 public:
     struct Impl;
@@ -27,7 +27,7 @@ public:
                                       const BFVector3& axle);
 
     ~PhysConstraint() override;
-    void SetStrength(float factor); // on the friction torque
+    void SetStrength(float factor); // multiplies the friction torque
     void SetLimits(const std::array<float, 5>& limits);
     Impl& GetImpl() const { return *mImpl; }
 

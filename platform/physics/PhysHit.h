@@ -4,18 +4,18 @@
 
 class PhysCollidable;
 
-// What rays, casts, closest points and overlaps report.
+// The result of a ray, cast, closest-point or overlap query.
 struct PhysHit {
     PhysCollidable* object = nullptr;
     const PhysShape* leaf = nullptr;
     PhysTransform leafAt;
-    int child = -1;                  // of a list, or a ray child
-    int subpart = -1, triangle = -1; // of a mesh only
+    int child = -1;                  // index in a list or among ray children
+    int subpart = -1, triangle = -1; // meshes only
     float fraction = 1;              // closest points: signed distance
     BFVector3 point, normal;
 };
 
-// Chooses what a query meets, and takes its hits.
+// Selects what a query can hit, and collects the hits.
 class PhysHitCollector {
 public:
     virtual ~PhysHitCollector() = default;
@@ -23,7 +23,7 @@ public:
     virtual bool AcceptLeaf(const PhysCollidable&, int /*child*/, std::uint32_t /*word*/) { return true; }
     virtual void AddHit(const PhysHit& hit) = 0;
 
-    float mLimit = 1; // nothing beyond it is reported
+    float mLimit = 1; // hits beyond it aren't reported
 };
 
 class PhysClosestHit : public PhysHitCollector {

@@ -9,8 +9,7 @@
 #include <functional>
 #include <optional>
 
-// The private halves of the classes. Only here and in the sources below the library that carries them is
-// seen.
+// The private parts of the Phys classes. Only this header and the sources that include it use Bullet.
 
 inline btVector3 ToBt(const BFVector3& v)
 {
@@ -36,17 +35,17 @@ inline PhysTransform FromBt(const btTransform& t)
 }
 
 struct PhysShape::Impl {
-    std::unique_ptr<btTriangleIndexVertexArray> triangles; // of a mesh
+    std::unique_ptr<btTriangleIndexVertexArray> triangles; // meshes only
     std::unique_ptr<btCollisionShape> shape;               // null for lists and placed shapes
-    btTransform local = btTransform::getIdentity();        // of a capsule, which the library lays along z
+    btTransform local = btTransform::getIdentity();        // capsules only, as Bullet's lie along z
 };
 
-// A simple shape within the tree of an object's shapes.
+// A simple shape in an object's tree of shapes.
 struct PhysLeaf {
     PhysShape* shape;
     btTransform at;                    // in the object's frame
-    int child = -1;                    // of the list
-    std::optional<std::uint32_t> word; // of that child; else the object's own counts
+    int child = -1;                    // index in a list
+    std::optional<std::uint32_t> word; // filter word of that child; empty: the object's own applies
 
     btCollisionShape* GetBullet() const { return shape->GetImpl().shape.get(); }
     btConvexShape* GetConvex() const { return static_cast<btConvexShape*>(GetBullet()); }
@@ -56,7 +55,7 @@ struct PhysLeaf {
     }
     PhysHit MakeHit(PhysCollidable& object, const btTransform& frame, int triangle = -1) const;
 };
-std::vector<PhysLeaf> PhysGetLeaves(PhysShape* shape); // none for null
+std::vector<PhysLeaf> PhysGetLeaves(PhysShape* shape); // empty for null
 
 struct PhysBounds {
     btVector3 least{BT_LARGE_FLOAT, BT_LARGE_FLOAT, BT_LARGE_FLOAT};
@@ -73,31 +72,31 @@ struct PhysCollidable::Impl {
 
     std::vector<PhysLeaf> leaves;
 };
-// Pairs are kept from step to step: a new filter word or motion counts only for new ones.
+// Bullet keeps pairs from step to step: call this after changing a filter word or a motion.
 void PhysRefreshPairs(PhysCollidable& object);
-void PhysWakeNeighbours(const PhysBody& body); // before it goes: what rests on it would hang in the air
+void PhysWakeNeighbours(const PhysBody& body); // call before removing it, or what rests on it floats
 
 struct PhysBodyImpl : PhysCollidable::Impl {
     btTransform GetFrame() const override { return body->getWorldTransform() * centre.inverse(); }
     PhysBounds GetBounds() const override;
     bool IsMoving() const { return motion != PhysMotion::Fixed && motion != PhysMotion::Keyframed; }
 
-    std::unique_ptr<btCompoundShape> compound; // unless one shape in place is enough
+    std::unique_ptr<btCompoundShape> compound; // null if a single shape without an offset is enough
     std::unique_ptr<btRigidBody> body;
-    btTransform centre = btTransform::getIdentity(); // of mass, along the main axes of inertia
+    btTransform centre = btTransform::getIdentity(); // centre of mass, along the principal axes
     PhysMotion motion = PhysMotion::Fixed;
-    float mass = 0; // the library sees none while the body is fixed or keyframed
+    float mass = 0; // Bullet's own is 0 while the body is fixed or keyframed
     btVector3 inertia{0, 0, 0};
     float linearDamping = 0, angularDamping = 0, maxAngularSpeed = 0;
 
-    // No thin wall is skipped: see PhysWorld::SweepBody.
+    // Against tunnelling through thin walls: see PhysWorld::SweepBody.
     float sweepRadius = 0;
-    float innerRadius = 0;            // well within its thinnest part
-    float fastSpeed = BT_LARGE_FLOAT; // above it moving bodies count too
-    bool isDeep = false;              // it has been pressed into something
-    btVector3 before{0, 0, 0};        // where it was at the last step
+    float innerRadius = 0;            // well within the body's thinnest part
+    float fastSpeed = BT_LARGE_FLOAT; // above it, also swept against moving bodies
+    bool isDeep = false;              // has penetrated another body
+    btVector3 before{0, 0, 0};        // position before the step
 
-    struct Rest { // stays near a place for some time
+    struct Rest { // how long the body has stayed near a place
         btTransform place = btTransform::getIdentity();
         float time = 0;
     };
@@ -117,7 +116,7 @@ struct PhysPhantomImpl : PhysCollidable::Impl {
     btTransform frame = btTransform::getIdentity();
     PhysBounds bounds;
     btDbvtNode* node = nullptr;                // in the world's tree
-    std::vector<PhysPhantom*> inside, holders; // overlaps that it keeps; those who keep it
+    std::vector<PhysPhantom*> inside, holders; // overlaps that it keeps; phantoms that keep this one
 };
 
 inline PhysBodyImpl& BodyImpl(const PhysBody& body)
@@ -143,7 +142,7 @@ struct PhysConstraint::Impl {
     float frictionTorque = 0;
 };
 
-// Lets us look at all contacts between their search and the solver, and decide who sleeps.
+// Hooks into Bullet: inspects contacts before they are solved, and decides which bodies sleep.
 class PhysBulletWorld : public btDiscreteDynamicsWorld {
 public:
     PhysBulletWorld(btDispatcher* dispatcher, btBroadphaseInterface* broadphase, btConstraintSolver* solver,
@@ -165,7 +164,7 @@ struct PhysWorld::Impl {
     };
 
     explicit Impl(PhysWorld& owner);
-    template <class T> bool Postpone(T* object, PhysWorld& world); // a removal, while a step goes on
+    template <class T> bool Postpone(T* object, PhysWorld& world); // postpones a removal during a step
 
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
@@ -173,7 +172,7 @@ struct PhysWorld::Impl {
     btSequentialImpulseConstraintSolver solver;
     PhysBulletWorld world;
     Filter filter;
-    btDbvt phantoms; // a tree of their own: they never make pairs
+    btDbvt phantoms; // a separate tree, because they never form pairs
 
     std::vector<BFRef<PhysBody>> bodies;
     std::vector<BFRef<PhysPhantom>> phantomList;

@@ -66,7 +66,7 @@ std::optional<BFVector3> PhysMesh::GetCornerBeyond(int triangle, int edge) const
     return corner == kRim ? std::nullopt : std::optional(mVertices[std::size_t(corner)]);
 }
 
-// Subparts repeat their vertices, so triangles are neighbours where their edges lie in the same place.
+// Subparts repeat their vertices, so neighbours are found by the positions of their edges.
 void PhysMesh::FindNeighbours()
 {
     using Place = std::array<long, 3>; // in millimetres
@@ -111,6 +111,6 @@ void PhysMesh::Build()
     mImpl->triangles = std::make_unique<btTriangleIndexVertexArray>();
     mImpl->triangles->addIndexedMesh(mesh, PHY_INTEGER);
     auto shape = std::make_unique<btBvhTriangleMeshShape>(mImpl->triangles.get(), true);
-    shape->setMargin(0.002f); // things rest so far above the faces, whatever their own margin is
+    shape->setMargin(0.002f); // the gap at which bodies rest on the faces, whatever their own margin
     mImpl->shape = std::move(shape);
 }

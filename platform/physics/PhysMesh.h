@@ -6,13 +6,13 @@
 #include <optional>
 
 struct PhysSubpart {
-    const float* vertices; // three for each
+    const float* vertices; // three floats each
     int vertexCount;
     std::span<const std::uint16_t> indices; // the last two are the surface words
     bool strip;
 };
 
-// Fixed triangles, in one tree for all subparts. Those without area are left out.
+// Static triangles, in one tree for all subparts. Triangles without area are left out.
 class PhysMesh : public PhysShape {
 public:
     PhysMesh() : PhysShape(PhysShapeKind::Mesh) {}
@@ -23,7 +23,7 @@ public:
     std::array<BFVector3, 3> GetTriangle(int triangle) const;
     int GetSubpart(int triangle) const { return mSubparts[std::size_t(triangle)]; }
     std::uint16_t GetSurfaceWord(int subpart, int which) const; // 0 surface value, 1 room * 256 | material
-    // The far corner of the triangle beyond an edge; none at the rim of the mesh.
+    // The far corner of the neighbouring triangle beyond an edge; none at the rim of the mesh.
     std::optional<BFVector3> GetCornerBeyond(int triangle, int edge) const;
 
 private:
@@ -33,7 +33,7 @@ private:
 
     std::vector<BFVector3> mVertices;
     std::vector<int> mCorners;  // three for each triangle
-    std::vector<int> mBeyond;   // for each corner, that beyond the edge which begins there; or kRim
-    std::vector<int> mSubparts; // of the triangles
-    std::vector<std::array<std::uint16_t, 2>> mSurfaceWords; // of the subparts
+    std::vector<int> mBeyond;   // for each corner, the one beyond the edge that begins there; or kRim
+    std::vector<int> mSubparts; // for each triangle
+    std::vector<std::array<std::uint16_t, 2>> mSurfaceWords; // for each subpart
 };

@@ -26,7 +26,7 @@ void Forget(PhysPhantom& holder, PhysPhantom& other)
 
 struct PairResult {
     float distance;
-    btVector3 normal, point; // both of the second shape
+    btVector3 normal, point; // both on the second shape
 };
 
 std::optional<PairResult> FindClosest(const btConvexShape& a, const btTransform& atA, const btConvexShape& b,
@@ -132,7 +132,7 @@ void PhysPhantom::SetTransform(const PhysTransform& at)
 {
     PhysPhantomImpl& impl = PhantomImpl(*this);
     impl.frame = ToBt(at);
-    impl.leaves = PhysGetLeaves(GetShape()); // it may have been resized
+    impl.leaves = PhysGetLeaves(GetShape()); // the shape may have been resized
     impl.bounds = {};
     for (const PhysLeaf& leaf : impl.leaves) {
         impl.bounds.Add(leaf, impl.frame);
@@ -178,7 +178,7 @@ void PhysPhantom::UpdateOverlaps()
 
 void PhysPhantom::LeaveOverlaps(const std::function<bool(PhysPhantom*)>& hasLeft)
 {
-    const auto inside = PhantomImpl(*this).inside, holders = PhantomImpl(*this).holders; // both change
+    const auto inside = PhantomImpl(*this).inside, holders = PhantomImpl(*this).holders; // both may change
     for (PhysPhantom* const other : inside) {
         if (hasLeft(other)) {
             Forget(*this, *other);

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-// Seen by rays and by other phantoms; nothing bounces off it.
+// Detected by rays and other phantoms, but without a collision response.
 class PhysPhantom : public PhysCollidable {
 public:
     PhysPhantom(PhysShape* shape, std::uint32_t filterWord, const PhysTransform& at);
@@ -15,13 +15,13 @@ public:
     void SetTransform(const PhysTransform& at);
     void SetBox(const BFBox& box);
     void SetShape(PhysShape* shape);
-    void GetOverlaps(PhysHitCollector& out, bool exact); // leaf by leaf, without triangles
-    // The collector's limit is the largest distance; 0 names each triangle that is touched.
+    void GetOverlaps(PhysHitCollector& out, bool exact); // one hit per leaf, without triangles
+    // The collector's limit is the largest distance. With 0, every triangle that is touched is reported.
     void GetClosestPoints(PhysHitCollector& out, PhysCollidable* only = nullptr);
     void CastLinear(const BFVector3& to, PhysHitCollector& out);
 
 protected:
-    // At once when either moves, if the filter lets them; false: the overlap is not kept.
+    // Called as soon as either phantom moves, if the filter allows the pair. False: the overlap isn't kept.
     virtual bool OnOverlapAdded(PhysPhantom&) { return false; }
     virtual void OnOverlapRemoved(PhysPhantom&) {}
 

@@ -11,7 +11,7 @@ void PhysPoseDriver::Apply(std::span<const PhysTransform> pose, float strength)
         const Drive& drive = mDrives[i];
         const PhysBodyImpl& impl = BodyImpl(*drive.body);
         btRigidBody& body = *impl.body;
-        btVector3 linear, angular; // that lead into the pose within the next step
+        btVector3 linear, angular; // velocities that reach the pose in the next step
         btTransformUtil::calculateVelocity(body.getWorldTransform(), ToBt(pose[i]) * impl.centre, dt, linear,
                                            angular);
         if (const PhysWorld* const world = drive.body->GetWorld()) {

@@ -2,13 +2,13 @@
 
 #include "platform/physics/PhysBody.h"
 
-// Pulls bodies towards a pose, as a ragdoll that still tries to stand.
+// Pulls bodies towards a pose, such as a ragdoll that still tries to stand.
 class PhysPoseDriver {
 public:
     struct Drive {
         BFRef<PhysBody> body;
-        float positionWeight = 1, rotationWeight = 1; // share of the gap closed in a step
-        float linearGain = 1, angularGain = 10;       // damping of the rest, per second
+        float positionWeight = 1, rotationWeight = 1; // share of the gap closed per step
+        float linearGain = 1, angularGain = 10;       // damping per second, scaled by 1 - positionWeight
     };
 
     void Apply(std::span<const PhysTransform> pose, float strength); // strength: 1 / dt

@@ -6,10 +6,10 @@
 
 namespace {
 
-struct RayPart { // between two fractions of the way
+struct RayPart { // fractions of the ray
     float start = 0, end = 1;
 
-    // Long rays keep their precision when they are tested near the thing only.
+    // Clips the ray to a box: testing only the part near an object keeps long rays precise.
     bool Clip(const btVector3& from, const btVector3& way, const btVector3& low, const btVector3& high)
     {
         for (int i = 0; i < 3; ++i) {
@@ -33,8 +33,8 @@ struct SimpleHit {
 };
 using OptionalHit = std::optional<SimpleHit>;
 
-// Exact rays for simple shapes, in their own frame; the library's own ones miss when they start close by. A
-// ray that starts inside meets nothing.
+// Exact ray tests for simple shapes, in their own frame: Bullet's miss when a ray starts close to the shape.
+// A ray that starts inside hits nothing.
 OptionalHit HitSphere(const btVector3& centre, float radius, const btVector3& from, const btVector3& way)
 {
     const btVector3 offset = from - centre;
@@ -137,8 +137,8 @@ struct Ray {
 
 void Ray::TestLeaf(PhysCollidable& object, const PhysLeaf& leaf, const btTransform& frame) const
 {
-    // A wall between two rooms has a face for each in the same place. A ray meets the one that looks at it:
-    // it may lie a little beyond the back of another.
+    // A wall between two rooms has a face for each in the same place. A ray hits the one that faces it, even
+    // if that lies slightly behind the back of the other.
     constexpr float kSamePlace = 0.001f;
     const btTransform at = frame * leaf.at;
     const float space = leaf.shape->GetKind() == PhysShapeKind::Hull ? 1.0f : 0.01f;
@@ -209,7 +209,7 @@ void Ray::TestObject(PhysCollidable& object) const
     }
 }
 
-// Calls the visitor for each body or phantom that the library finds.
+// Calls the visitor for each body or phantom that Bullet finds.
 template <class Visitor> struct EachBody : btBroadphaseRayCallback {
     explicit EachBody(const Visitor& call) : mVisit(call) {}
     bool process(const btBroadphaseProxy* proxy) override
@@ -258,7 +258,7 @@ std::vector<PhysCollidable*> PhysWorld::QueryBox(const BFBox& box) const
     std::vector<PhysCollidable*> found;
     const btVector3 low = ToBt(box.min), high = ToBt(box.max);
     const auto add = [&](PhysCollidable& object) {
-        const PhysBounds bounds = object.GetImpl().GetBounds(); // the trees hold larger ones
+        const PhysBounds bounds = object.GetImpl().GetBounds(); // the trees store larger ones
         if (TestAabbAgainstAabb2(low, high, bounds.least, bounds.most)) {
             found.push_back(&object);
         }

@@ -19,7 +19,7 @@ void AddLeaves(PhysShape* shape, const btTransform& at, int child, std::optional
     }
 }
 
-// The library's shapes can't be changed, but users keep their addresses.
+// Replaces one of Bullet's shapes in place: it can't be changed, and its users keep the address.
 template <class Shape, class... Args> void Remake(std::unique_ptr<btCollisionShape>& shape, Args... args)
 {
     auto* const old = static_cast<Shape*>(shape.get());

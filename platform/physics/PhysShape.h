@@ -18,7 +18,7 @@ struct PhysTransform {
 
 enum class PhysShapeKind : std::uint8_t { Sphere, Box, Capsule, Hull, Mesh, List, Placed };
 
-// The form of a body or phantom. Many of them may share one.
+// The shape of a body or phantom. Several objects can share one.
 class PhysShape : public BFCounted {
 public:
     struct RayChild {
@@ -31,7 +31,7 @@ public:
     PhysShapeKind GetKind() const { return mKind; }
     std::uint16_t GetUserValue() const { return mUserValue; } // surface material of a simple shape
     void SetUserValue(std::uint16_t value) { mUserValue = value; }
-    // Rays see these meshes instead of the shape; a child sharing a mask bit with the ray's word is skipped.
+    // Rays test these meshes instead of the shape, except those whose mask shares a bit with the ray's word.
     void SetRayChildren(const BFVector3& offset, std::vector<RayChild> children);
     const std::vector<RayChild>& GetRayChildren() const { return mRayChildren; }
     const BFVector3& GetRayOffset() const { return mRayOffset; }
@@ -86,13 +86,13 @@ public:
     explicit PhysHull(std::span<const BFVector4> points);
 };
 
-// Another shape, moved and turned.
+// Another shape, moved and rotated.
 class PhysPlaced : public PhysShape {
 public:
     PhysPlaced(PhysShape* child, const PhysTransform& at);
     PhysShape* GetChild() const { return mChild.Get(); }
     const PhysTransform& GetTransform() const { return mAt; }
-    void SetTransform(const PhysTransform& at) { mAt = at; } // seen once its phantom is placed
+    void SetTransform(const PhysTransform& at) { mAt = at; } // applies when its phantom is next moved
 
 private:
     BFRef<PhysShape> mChild;
@@ -107,7 +107,7 @@ public:
     };
 
     PhysList();
-    void Add(PhysShape* child, std::uint32_t filterWord); // 0: that of the object
+    void Add(PhysShape* child, std::uint32_t filterWord); // filter word 0: the object's own
     PhysShape* GetChild(int index) const;
     const std::vector<Child>& GetChildren() const { return mChildren; }
 

@@ -1,4 +1,4 @@
-// No body skips a thin wall between two steps: what has moved far, or is pressed in deep, is swept once more.
+// Prevents tunnelling: bodies that have moved far or penetrated deeply are swept again after each step.
 #include "platform/physics/PhysImpl.h"
 
 #include <algorithm>
@@ -25,7 +25,7 @@ struct SweepHit : PhysClosestHit {
     std::vector<const PhysCollidable*> ignored;
 };
 
-// What listeners let through, as glass that breaks, is no obstacle.
+// Listeners can let the body through, for example when glass breaks.
 bool IsRejected(PhysBody& body, const SweepHit& sweep, const btVector3& place)
 {
     auto& other = *static_cast<PhysBody*>(sweep.mHit.object);
@@ -37,7 +37,7 @@ bool IsRejected(PhysBody& body, const SweepHit& sweep, const btVector3& place)
     contact.normal = sweep.mHit.normal;
     contact.closingSpeed = -body.GetLinearVelocity().Dot(sweep.mHit.normal);
     for (PhysBody* const side : contact.body) {
-        const auto listeners = BodyImpl(*side).contactListeners; // they may leave
+        const auto listeners = BodyImpl(*side).contactListeners; // copied, as they may remove themselves
         for (PhysContactListener* const listener : listeners) {
             listener->OnContactAdded(contact);
         }
@@ -67,7 +67,7 @@ void PhysWorld::GetClosestPoints(const BFSphere& sphere, PhysHitCollector& out, 
 
 void PhysWorld::SweepBody(PhysBody& body, float dt)
 {
-    constexpr float kGap = 0.005f; // a sweep that starts in touch may miss
+    constexpr float kGap = 0.005f; // a sweep that starts in contact may miss
     PhysBodyImpl& impl = BodyImpl(body);
     const btVector3 to = impl.body->getWorldTransform().getOrigin(), way = to - impl.before;
     const bool hasMovedFar = way.length() >= impl.sweepRadius, wasDeep = std::exchange(impl.isDeep, false);
@@ -108,7 +108,7 @@ void PhysWorld::SweepBody(PhysBody& body, float dt)
         const float bounce = gCalculateCombinedRestitutionCallback(impl.body.get(), &other);
         const float friction = gCalculateCombinedFrictionCallback(impl.body.get(), &other);
         const btVector3 along = velocity - normal * closing;
-        // Else it would glide as on ice: held off the surface like this, it never touches it.
+        // Friction must be applied here: the body is held off the surface, so Bullet finds no contact.
         const float lost = friction * -closing * (1 + bounce) / std::max(along.length(), 1e-6f);
         impl.body->setLinearVelocity(along * std::max(0.0f, 1 - lost) - normal * closing * bounce);
     }

@@ -25,7 +25,7 @@ btCollisionObject* GetMeshOf(const btBroadphasePair& pair)
     return nullptr;
 }
 
-// A mesh is as large as the map, so it pairs with everything: a pair costs nothing while no triangle is near.
+// A mesh is as large as the map and pairs with everything, so pairs without a triangle nearby are skipped.
 void TestPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info)
 {
     constexpr float kNear = 0.05f;
@@ -59,7 +59,7 @@ void TestPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const b
     btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
-template <class T> bool Take(std::vector<BFRef<T>>& list, T* object) // false: it is not there
+template <class T> bool Take(std::vector<BFRef<T>>& list, T* object) // false when it isn't in the list
 {
     const auto found = std::ranges::find(list, object, &BFRef<T>::Get);
     if (found == list.end()) {
@@ -114,7 +114,7 @@ PhysWorld::Impl::Impl(PhysWorld& owner) : world(&dispatcher, &broadphase, &solve
     world.getDispatchInfo().m_allowedCcdPenetration = 0;
     gCalculateCombinedFrictionCallback = CombineFriction;
     gCalculateCombinedRestitutionCallback = CombineRestitution;
-    btSetCustomEnterProfileZoneFunc([](const char*) {}); // they cost more than they tell
+    btSetCustomEnterProfileZoneFunc([](const char*) {}); // profiling costs more than it is worth
     btSetCustomLeaveProfileZoneFunc([] {});
 }
 
@@ -173,7 +173,7 @@ void PhysWorld::Remove(PhysBody* body)
         return;
     }
     const BFRef<PhysBody> held = body;
-    const auto constraints = mImpl->constraints; // those that hold it go with it
+    const auto constraints = mImpl->constraints; // copied, because those of this body are removed, too
     for (const BFRef<PhysConstraint>& constraint : constraints) {
         if (constraint->mBodyA == body || constraint->mBodyB == body) {
             Remove(constraint.Get());
@@ -263,7 +263,7 @@ void PhysWorld::Step(float dt)
         }
     }
     impl.world.stepSimulation(dt, 0);
-    for (std::size_t i = 0; i < impl.bodies.size(); ++i) { // listeners may add some
+    for (std::size_t i = 0; i < impl.bodies.size(); ++i) { // listeners may add more
         SweepBody(*BFRef(impl.bodies[i]), dt);
     }
     impl.isStepping = false;

@@ -11,12 +11,12 @@ public:
     virtual void Apply(PhysWorld& world, float dt) = 0;
 };
 
-// Says by their filter words who collides: equal groups never do, nor do layers of a disabled pair.
+// Decides by filter words which objects collide: not those of the same group, nor layers of a disabled pair.
 class PhysGroupFilter : public BFCounted {
 public:
     PhysGroupFilter();
     void DisablePair(int layerA, int layerB);
-    std::uint32_t NextGroup(); // 1 to 2047, and round again
+    std::uint32_t NextGroup(); // 1 to 2047, then 1 again
     virtual bool CanCollide(std::uint32_t a, std::uint32_t b) const;
 
 private:
@@ -39,13 +39,13 @@ public:
     const PhysWorldInfo& GetInfo() const { return mInfo; }
     void SetFilter(PhysGroupFilter* filter);
     PhysGroupFilter* GetFilter() const { return mFilter.Get(); }
-    PhysBody* GetFixedBody(); // to which constraints hang things
+    PhysBody* GetFixedBody(); // anchor for constraints
 
     void Add(PhysBody* body);
     void Add(PhysPhantom* phantom);
-    void Add(PhysConstraint* constraint); // its bodies come first, and take it with them when they go
+    void Add(PhysConstraint* constraint); // add its bodies first; removing one of them removes it, too
     void Add(PhysAction* action);
-    // Asked for inside a step, a removal waits for its end.
+    // Removals during a step take effect at its end.
     void Remove(PhysBody* body);
     void Remove(PhysPhantom* phantom);
     void Remove(PhysConstraint* constraint);
@@ -56,9 +56,9 @@ public:
     static void CastRay(PhysCollidable& only, const BFVector3& from, const BFVector3& to, std::uint32_t word,
                         PhysHitCollector& out);
     void CastSphere(const BFVector3& from, const BFVector3& to, float radius, PhysHitCollector& out);
-    // The collector's limit is the largest distance; 0 names each triangle that the sphere touches.
+    // The collector's limit is the largest distance. With 0, every triangle that is touched is reported.
     void GetClosestPoints(const BFSphere& sphere, PhysHitCollector& out, PhysCollidable* only = nullptr);
-    std::vector<PhysCollidable*> QueryBox(const BFBox& box) const; // once for a batch of rays
+    std::vector<PhysCollidable*> QueryBox(const BFBox& box) const; // by bounding boxes
     Impl& GetImpl() const { return *mImpl; }
 
 private:

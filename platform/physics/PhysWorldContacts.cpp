@@ -1,12 +1,12 @@
-// What is looked at between the search for contacts and the solver, and who falls asleep.
+// Handles contacts between collision detection and the solver, and puts bodies to sleep.
 #include "platform/physics/PhysImpl.h"
 
 #include <algorithm>
 
 namespace {
 
-// A contact on an edge that forms no ridge gets the normal of the face: else things trip over edges inside
-// flat floors. Everything is in the mesh's frame; nothing when the contact is right as it is.
+// A contact on an edge that isn't a ridge gets the normal of the face, because bodies would trip over edges
+// inside flat floors. All values are in the mesh's frame. Empty when the contact needs no correction.
 std::optional<btVector3> GetFaceNormal(const PhysMesh& mesh, int triangle, const btVector3& point,
                                        const btVector3& away)
 {
@@ -82,13 +82,13 @@ struct ManifoldSide {
     }
 };
 
-bool IsDue(const PhysBody& body, unsigned step) // of processed events
+bool IsDue(const PhysBody& body, unsigned step) // for processed events
 {
     const unsigned delay = BodyImpl(body).processDelay;
     return delay != 0xFFFF && step % (delay + 1) == 0;
 }
 
-// True when a listener wants no response.
+// True when a listener rejects the contact.
 bool Report(const ManifoldSide& a, const ManifoldSide& b, btManifoldPoint& point,
             std::span<const BFVector3> allPoints, unsigned step)
 {
@@ -108,7 +108,7 @@ bool Report(const ManifoldSide& a, const ManifoldSide& b, btManifoldPoint& point
     contact.closingSpeed = -velocity.Dot(contact.normal);
     contact.pairPoints = allPoints;
     contact.rejected = false;
-    std::vector<PhysContactListener*> listeners = first; // they may leave
+    std::vector<PhysContactListener*> listeners = first; // copied, as they may remove themselves
     listeners.insert(listeners.end(), second.begin(), second.end());
     for (PhysContactListener* const listener : listeners) {
         isNew ? listener->OnContactAdded(contact) : listener->OnContactProcessed(contact);
@@ -116,7 +116,7 @@ bool Report(const ManifoldSide& a, const ManifoldSide& b, btManifoldPoint& point
     return contact.rejected;
 }
 
-// Within a distance and an angle, seen at the body's radius.
+// True within limits of distance and angle; the angle is measured at the body's radius.
 bool IsStill(const btTransform& before, const btTransform& now, float radiusSquared, float move, float turn)
 {
     const float angle = before.getRotation().angleShortestPath(now.getRotation());
@@ -144,19 +144,19 @@ void PhysBulletWorld::performDiscreteCollisionDetection()
             for (const ManifoldSide& side : {first, second}) {
                 PhysBodyImpl& impl = BodyImpl(side.body);
                 impl.isDeep |= point.m_distance1 < -0.5f * impl.innerRadius;
-                side.SmoothEdge(point); // every step: the search writes its own normals again
+                side.SmoothEdge(point); // every step, because collision detection resets the normals
             }
             if (Report(first, second, point, {places.data(), std::size_t(count)}, step)) {
                 point.m_userPersistentData = nullptr;
                 manifold.removeContactPoint(k);
             } else {
-                point.m_userPersistentData = this; // marks what has been reported
+                point.m_userPersistentData = this; // marks it as reported
             }
         }
     }
 }
 
-// By place, not by speed: a ragdoll that only trembles comes to rest.
+// Goes by position, not by speed, so that a trembling ragdoll falls asleep.
 void PhysBulletWorld::updateActivationState(btScalar dt)
 {
     constexpr float kFastRest = 0.3f, kSlowRest = 1.5f;
@@ -168,8 +168,8 @@ void PhysBulletWorld::updateActivationState(btScalar dt)
             impl.maxAngularSpeed > 0 && speed > impl.maxAngularSpeed) {
             body.setAngularVelocity(body.getAngularVelocity() * (impl.maxAngularSpeed / speed));
         }
-        if (body.isKinematicObject()) { // asleep when it was not moved, else its neighbours never rest
-            const bool moves = !(impl.fastRest.place == place); // the library's speeds tremble
+        if (body.isKinematicObject()) { // asleep unless it was moved, else its neighbours never rest
+            const bool moves = !(impl.fastRest.place == place); // Bullet's velocities are noisy
             impl.fastRest = {place};
             if (!moves) {
                 body.setLinearVelocity({0, 0, 0});

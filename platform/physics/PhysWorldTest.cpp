@@ -96,7 +96,7 @@ protected:
     BFRef<PhysMesh> mWalls = BFRef<PhysMesh>::Take(new PhysMesh);
 };
 
-TEST_F(PhysWorldTest, RaysFindSurfacesHoweverLongTheyAre)
+TEST_F(PhysWorldTest, LongRaysHitSurfacesPrecisely)
 {
     struct Case {
         float x, top, height;
@@ -118,7 +118,7 @@ TEST_F(PhysWorldTest, RaysFindSurfacesHoweverLongTheyAre)
     EXPECT_NEAR(hit.point.z, 6.5f, 2e-3f);
 }
 
-TEST_F(PhysWorldTest, RaysMeetAFaceFromBehindWhereItIs)
+TEST_F(PhysWorldTest, RaysHitFacesFromBehindPrecisely)
 {
     for (const float end : {0.0005f, 1.0f}) {
         const PhysHit hit = Cast({0.3f, 0.2f, -1}, {0.3f, 0.2f, end});
@@ -128,7 +128,7 @@ TEST_F(PhysWorldTest, RaysMeetAFaceFromBehindWhereItIs)
     }
 }
 
-TEST_F(PhysWorldTest, RaysSeeTheMeshesThatStandForAShape)
+TEST_F(PhysWorldTest, RaysHitTheRayChildrenInsteadOfTheShape)
 {
     MeshData plate;
     plate.AddQuad({{{-0.1f, -0.1f, 0}, {0.1f, -0.1f, 0}, {0.1f, 0.1f, 0}, {-0.1f, 0.1f, 0}}});
@@ -145,7 +145,7 @@ TEST_F(PhysWorldTest, RaysSeeTheMeshesThatStandForAShape)
     EXPECT_FALSE(Cast({-3, 3, 4}, {-3, 3, 0.5f}, 0x800).object) << "a shared mask bit hides the mesh";
 }
 
-TEST_F(PhysWorldTest, NothingStaysWhereAFixedBodyWas)
+TEST_F(PhysWorldTest, BodiesFallWhenTheirSupportIsGone)
 {
     const auto block = BFRef<PhysBox>::Take(new PhysBox({0.5f, 0.5f, 0.5f}));
     const auto small = BFRef<PhysBox>::Take(new PhysBox({0.1f, 0.1f, 0.1f}));
@@ -178,8 +178,8 @@ INSTANTIATE_TEST_SUITE_P(, PhysStairs,
                          testing::Values(StairsCase{0.15f, 1.2f, kStep}, StairsCase{0.18f, 4.5f, kStep},
                                          StairsCase{0.2f, 1.2f, kStep}, StairsCase{0.2f, 4.5f, 1 / 20.0f}));
 
-// As a person walks: onto the floor below, then along, until the wall behind the landing stops him.
-TEST_P(PhysStairs, LeadAWalkerUpToTheWall)
+// Moves like a person: down to the floor, then along it, until the wall behind the landing is in the way.
+TEST_P(PhysStairs, WalkerClimbsUpToTheWall)
 {
     constexpr float kHalf = 1.019f;
     PhysCharacterProxy walker = MakeWalker({-2, 0.1f, kHalf});
@@ -195,7 +195,7 @@ TEST_P(PhysStairs, LeadAWalkerUpToTheWall)
     EXPECT_NEAR(walker.GetPosition().z - kHalf, float(kStairs) * GetParam().rise, 0.03f);
 }
 
-TEST_F(PhysWorldTest, AWallOfBlocksLetsAWalkerSlideAlongIt)
+TEST_F(PhysWorldTest, WalkerSlidesAlongAWallOfBlocks)
 {
     const auto block = BFRef<PhysBox>::Take(new PhysBox({0.5f, 0.5f, 1}));
     for (float y = -4.5f; y < 5; ++y) {
@@ -210,7 +210,7 @@ TEST_F(PhysWorldTest, AWallOfBlocksLetsAWalkerSlideAlongIt)
     EXPECT_NEAR(walker.GetPosition().y, 0, 0.05f);
 }
 
-TEST_F(PhysWorldTest, ADoorTurnsBetweenItsLimits)
+TEST_F(PhysWorldTest, DoorTurnsWithinItsLimits)
 {
     const BFVector3 hinge = {-3, -3, 0.01f};
     const auto leaf = BFRef<PhysBox>::Take(new PhysBox({0.45f, 0.025f, 1.05f}));
@@ -248,13 +248,13 @@ TEST_F(PhysWorldTest, ADoorTurnsBetweenItsLimits)
     EXPECT_GT(push(-600).first, -0.1f);
 }
 
-TEST_F(PhysWorldTest, NoGrenadeLeavesTheRoomAndAllComeToRest)
+TEST_F(PhysWorldTest, FastGrenadesStayInTheRoomAndComeToRest)
 {
     constexpr int kCount = 40;
     std::minstd_rand random(7);
     std::uniform_real_distribution<float> share(-1, 1);
     const auto round = BFRef<PhysCapsule>::Take(new PhysCapsule({0, 0, -0.03f}, {0, 0, 0.03f}, 0.03f));
-    const auto flat = BFRef<PhysBox>::Take(new PhysBox({0.026f, 0.009f, 0.043f})); // less than it is swept
+    const auto flat = BFRef<PhysBox>::Take(new PhysBox({0.026f, 0.009f, 0.043f})); // less than sweep radius
     std::vector<BFRef<PhysBody>> grenades;
     for (int i = 0; i < kCount; ++i) {
         const float angle = share(random) * 3.1f;
@@ -278,10 +278,10 @@ TEST_F(PhysWorldTest, NoGrenadeLeavesTheRoomAndAllComeToRest)
     }
 }
 
-TEST_F(PhysWorldTest, ARagdollComesToRestOnTheFloor)
+TEST_F(PhysWorldTest, RagdollComesToRestOnTheFloor)
 {
     const auto limb = BFRef<PhysCapsule>::Take(new PhysCapsule({0, 0, -0.15f}, {0, 0, 0.15f}, 0.08f));
-    mWorld.SetFilter(BFRef<PhysGroupFilter>::Take(new PhysGroupFilter).Get()); // limbs are of one group
+    mWorld.SetFilter(BFRef<PhysGroupFilter>::Take(new PhysGroupFilter).Get()); // limbs share a group
     std::vector<BFRef<PhysBody>> limbs;
     for (int i = 0; i < 5; ++i) {
         limbs.push_back(Add({.filterWord = 5u << 21 | 0xC8000,
@@ -318,7 +318,7 @@ struct Refusing : PhysContactListener {
     void OnContactAdded(PhysContact& contact) override { contact.rejected = true; }
 };
 
-TEST_F(PhysWorldTest, ListenersLetThingsThroughAtRestAndAtSpeed)
+TEST_F(PhysWorldTest, ListenersCanRejectContactsAtAnySpeed)
 {
     const auto ball = BFRef<PhysSphere>::Take(new PhysSphere(0.1f));
     Refusing refusing;
@@ -336,7 +336,7 @@ TEST_F(PhysWorldTest, ListenersLetThingsThroughAtRestAndAtSpeed)
     }
 }
 
-TEST_F(PhysWorldTest, ABodyTellsItsListenersOnceThatItGoes)
+TEST_F(PhysWorldTest, BodyReportsItsRemovalOnce)
 {
     struct Counting : PhysBodyListener {
         void OnBodyRemoved(PhysBody& body) override
@@ -360,7 +360,7 @@ TEST_F(PhysWorldTest, ABodyTellsItsListenersOnceThatItGoes)
     }
 }
 
-TEST_F(PhysWorldTest, ANewFilterWordCountsForWhatRestsAlready)
+TEST_F(PhysWorldTest, NewFilterWordAppliesToRestingBodies)
 {
     const auto filter = BFRef<PhysGroupFilter>::Take(new PhysGroupFilter);
     filter->DisablePair(1, 9);
@@ -387,7 +387,7 @@ struct Watcher : PhysPhantom {
     int entered = 0, left = 0;
 };
 
-TEST_F(PhysWorldTest, PhantomsNoticeWhoEntersAndLeaves)
+TEST_F(PhysWorldTest, PhantomsReportEnteringAndLeaving)
 {
     const auto gate = BFRef<Watcher>::Take(new Watcher(BFBox{{0, 0, 0}, {1, 1, 1}}, 0));
     const auto visitor = BFRef<PhysPhantom>::Take(new PhysPhantom(BFBox{{3, 0, 0}, {4, 1, 1}}, 0));

@@ -67,7 +67,7 @@ public:
 
     int Read(int frames, bool mono, std::vector<std::int16_t>& to) override
     {
-        // Read as float: libsndfile scales every format to the same range then.
+        // Reads as float, because libsndfile then scales every format to the same range.
         mBlock.resize(std::size_t(frames) * std::size_t(mInfo.channels));
         const auto count =
             std::size_t(std::max<sf_count_t>(sf_readf_float(mSound.get(), mBlock.data(), frames), 0));
@@ -163,7 +163,7 @@ std::unique_ptr<SampleDecoder> SampleDecoder::Open(const BankFile& bank, int mem
 
 std::vector<std::int16_t> ReadWholeSample(SampleDecoder& decoder, bool mono)
 {
-    // In pieces: the length that a damaged file claims is not believed.
+    // Reads in pieces, because a damaged file may claim any length.
     std::vector<std::int16_t> samples;
     while (decoder.Read(16384, mono, samples) > 0) {
     }

@@ -23,7 +23,7 @@ struct BankFile {
 // Reads one WAV or Ogg file of a bank as 16-bit samples.
 class SampleDecoder {
 public:
-    static std::unique_ptr<SampleDecoder> Open(const BankFile& bank, int member); // null when it is no sound
+    static std::unique_ptr<SampleDecoder> Open(const BankFile& bank, int member); // null if it isn't a sound
     virtual ~SampleDecoder() = default;
 
     virtual int GetRate() const = 0;
@@ -31,7 +31,7 @@ public:
     virtual std::int64_t CountFrames() const = 0; // as the file claims
     virtual bool Seek(std::int64_t frame) = 0;
 
-    // Appends the next frames, mixed to one channel when mono is asked for. Answers how many there were.
+    // Appends the next frames, mixed to one channel if mono is set, and returns their number.
     virtual int Read(int frames, bool mono, std::vector<std::int16_t>& to) = 0;
 };
 

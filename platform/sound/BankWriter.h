@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// Makes the sound banks that BankFile reads. The same sounds always give the same bytes.
+// Writes sound banks for BankFile. The same sounds always give the same bytes.
 namespace snd {
 
 inline std::string MakeWav(std::span<const std::int16_t> samples, int channels, int rate)
@@ -31,7 +31,7 @@ inline std::string MakeArchive(const std::vector<std::string>& files) // "00.wav
         std::snprintf(&header[124], 12, "%011zo", files[i].size());
         header[156] = '0';
         header.replace(257, 8, std::string_view("ustar\00000", 8));
-        unsigned sum = 8 * ' '; // of the header with blanks in place of the sum
+        unsigned sum = 8 * ' '; // of the header, with blanks in place of the sum
         for (const char c : header) {
             sum += std::uint8_t(c);
         }

@@ -40,7 +40,7 @@ void Channel::PlaySample(ALuint buffer, int channels)
     mSample = buffer;
     mEnded = true;
     mSource.SetSample(buffer);
-    alSourcei(mSource.GetID(), AL_DIRECT_CHANNELS_SOFT, channels == 2); // stereo is heard as recorded
+    alSourcei(mSource.GetID(), AL_DIRECT_CHANNELS_SOFT, channels == 2); // stereo is played as recorded
 }
 
 void Channel::End()
@@ -64,7 +64,7 @@ void Channel::Clear()
     mIsDyingAway = false;
 }
 
-// Cut off in the middle a wave would click. The mixer takes one block to change a volume.
+// Fades out, because a wave that is cut off clicks. The mixer takes one block to change a volume.
 void Channel::DieAway()
 {
     if (!std::exchange(mIsDyingAway, true)) {
@@ -75,7 +75,7 @@ void Channel::DieAway()
 
 void Channel::Update()
 {
-    constexpr unsigned kBlocks = 2; // the first may have been begun before
+    constexpr unsigned kBlocks = 2; // the first may have begun before the fade
     if (IsPlaying()) {
         Place();
     }
@@ -85,7 +85,7 @@ void Channel::Update()
     if (mNumber != kNoChannel && (mSource.IsPlaying() || !mEnded)) {
         mSource.Pause();
         mIsDyingAway = false;
-    } else { // stopped, or at its end before it was paused
+    } else { // stopped, or ended before it was paused
         mNumber = kNoChannel;
         Clear();
     }
@@ -104,7 +104,7 @@ void Channel::Queue(std::span<const std::int16_t> samples, int channels, int rat
         mSource.Queue(samples, channels, rate);
     }
     if (!mPaused) {
-        mSource.Play(); // the first piece has come, or it had run dry
+        mSource.Play(); // first piece, or restart after an underrun
     }
 }
 
@@ -112,7 +112,7 @@ bool Channel::SetPaused(bool paused)
 {
     mPaused = paused;
     if (!paused) {
-        const bool goesOn = std::exchange(mIsDyingAway, false) && mEnded; // or has just ended
+        const bool goesOn = std::exchange(mIsDyingAway, false) && mEnded; // an ended sound mustn't restart
         ApplyVolume();
         if (!goesOn) {
             mSource.Play();
@@ -168,7 +168,7 @@ bool Channel::SetFrequency(int hertz)
 bool Channel::SetOffset(std::uint32_t frames)
 {
     if (mSample == 0) {
-        return false; // a stream is told before it plays
+        return false; // streams use SetStart before they play
     }
     alGetError();
     alSourcei(mSource.GetID(), AL_SAMPLE_OFFSET, ALint(frames));
@@ -217,7 +217,7 @@ void Channel::Place()
     alSourcef(source, AL_REFERENCE_DISTANCE, mMinDistance);
     alSourcef(source, AL_MAX_DISTANCE, mMaxDistance);
     alSourcef(source, AL_ROLLOFF_FACTOR, mPlaced ? 1.0f : 0.0f);
-    alSource3f(source, AL_POSITION, heard.x, heard.y, -heard.z); // the mixer looks along -z
+    alSource3f(source, AL_POSITION, heard.x, heard.y, -heard.z); // OpenAL looks along -z
 }
 
 BFVector3 Channel::GetHeardPosition() const

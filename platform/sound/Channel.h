@@ -16,23 +16,23 @@ struct Listener {
     BFVector3 forward = {0, 0, 1};
 };
 
-// What all channels share.
+// State shared by all channels.
 struct Scene {
     int masterVolume = 255;
     std::array<Listener, 2> listeners;
     int listenerCount = 1;
     EffectSlot reverb = EffectSlot(AL_EFFECT_EAXREVERB);
-    std::atomic<unsigned> blocks = 0; // that have been mixed
+    std::atomic<unsigned> blocks = 0; // mixed so far
 };
 
-// One of the sounds that can play at once. The device's lock is held during every call.
+// Plays one sound. The caller must hold the device's lock.
 class Channel {
 public:
     explicit Channel(const Scene& scene) : mScene(scene) {}
 
     void Begin(int number, int rate, bool flat); // paused, with nothing to play yet
     void PlaySample(ALuint buffer, int channels);
-    void End();                               // it dies away
+    void End();                               // fades out
     int GetNumber() const { return mNumber; } // kNoChannel when free
     bool IsPlaying() const;                   // true while paused
     bool IsDyingAway() const { return mIsDyingAway; }
@@ -58,13 +58,13 @@ public:
     bool SetPosition(const BFVector3& position);
     bool SetReverb(const ChannelReverb& reverb);
     void ApplyVolume();
-    void Update(); // the listener may have moved
+    void Update(); // once a frame: follows the listener and completes fades
 
 private:
     void Clear();
     void Place();
     void DieAway();
-    BFVector3 GetHeardPosition() const; // from the nearest listener, in its right, up and forward
+    BFVector3 GetHeardPosition() const; // relative to the nearest listener: right, up and forward
 
     const Scene& mScene;
     Source mSource;
@@ -79,13 +79,13 @@ private:
     float mMaxDistance = 0;
     BFVector3 mPosition;
     bool mFlat = false;
-    bool mPlaced = false; // heard flat until it has a position
+    bool mPlaced = false; // plays flat until it has a position
     bool mAbsolute = false;
     bool mPaused = false;
     bool mLoop = false;
-    bool mEnded = false; // all of the stream is queued
+    bool mEnded = false; // the whole stream is queued
     bool mIsDyingAway = false;
-    unsigned mLastBlock = 0; // that was mixed before it began to
+    unsigned mLastBlock = 0; // number of mixed blocks when the fade began
 };
 
 } // namespace snd

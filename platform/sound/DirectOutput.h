@@ -6,24 +6,24 @@
 
 namespace snd {
 
-// 16-bit samples from the caller, outside the channels: rumble and movie sound.
+// Plays 16-bit samples from the caller, outside the channels: rumble and movie sound.
 class PcmVoice {
 public:
     virtual ~PcmVoice() = default;
-    virtual void Write(std::span<const std::int16_t> samples) = 0; // appended
+    virtual void Write(std::span<const std::int16_t> samples) = 0; // appends them
     virtual void SetGain(float gain) = 0;
     virtual void Start() = 0;
-    virtual void Stop() = 0; // drops what is queued
+    virtual void Stop() = 0; // drops queued samples
     virtual bool IsPlaying() const = 0;
 };
 
-// What the sound manager hands to the rumble channel, the movies and the options screen.
+// The sound manager hands this to the rumble channel, the movies and the options screen.
 class DirectOutput {
 public:
     virtual ~DirectOutput() = default;
-    // Mono or stereo. A low-frequency voice is heard from the speaker for deep sounds only.
+    // Mono or stereo. A low-frequency voice only plays on the subwoofer.
     virtual std::unique_ptr<PcmVoice> CreateVoice(int rate, int channels, bool lowFrequency) = 0;
-    // That the sound card has: 2 mono, 3 quad, 4 stereo, 6 and 7 surround.
+    // Speakers of the sound card: 2 mono, 3 quad, 4 stereo, 6 and 7 surround.
     virtual int GetSpeakers() const = 0;
 };
 

@@ -21,7 +21,7 @@ public:
 
     void Write(std::span<const std::int16_t> samples) override
     {
-        mSource.CountQueued(); // frees what has been played
+        mSource.CountQueued(); // frees pieces that have been played
         mSource.Queue(samples, mChannels, mRate);
         if (mStarted) {
             mSource.Play();

@@ -7,7 +7,7 @@ namespace snd {
 
 namespace {
 
-float GetGain(float level) // of hundredths of a decibel
+float GetGain(float level) // from hundredths of a decibel
 {
     return std::pow(10.0f, level / 2000);
 }
@@ -39,7 +39,7 @@ EffectSlot::~EffectSlot()
 
 bool EffectSlot::SetReverb(const Reverb& r)
 {
-    // A value out of range would be refused and the old one stay, so all are clamped.
+    // OpenAL ignores values out of range and keeps the old ones, so all are clamped.
     const struct {
         ALenum field;
         float value, lowest, highest;

@@ -5,7 +5,7 @@
 
 namespace snd {
 
-// An effect of the mixer that sources send their sound to.
+// An effect of the mixer, to which sources send their sound.
 class EffectSlot {
 public:
     explicit EffectSlot(ALenum type);
@@ -14,9 +14,9 @@ public:
     EffectSlot& operator=(const EffectSlot&) = delete;
 
     bool SetReverb(const Reverb& reverb); // only for a slot of type AL_EFFECT_EAXREVERB; silent until then
-    void Activate();                      // a change of the effect is heard only after this
+    void Activate();                      // makes changes to the effect audible
 
-    // What a source gives directly and what it sends here; null for a slot: nothing is sent.
+    // Sets how much of a source is heard directly and how much goes to the slot. Null: nothing is sent.
     static void Connect(ALuint source, const EffectSlot* slot, const ChannelReverb& losses);
 
 private:

@@ -56,7 +56,7 @@ protected:
     }
 
 private:
-    std::mutex mMutex; // of all but the copy that the caller looks at
+    std::mutex mMutex; // guards all but mShown, the caller's copy
     std::vector<std::byte> mHeard;
     std::size_t mArrived = 0;
     bool mStarted = false;
@@ -73,9 +73,9 @@ public:
         return audio && SDL_GetNumAudioDevices(1) > 0;
     }
 
-    // The first start opens it: nobody is listened to who never speaks to the game. From then on it stays
-    // open, because opening takes several frames. SDL must not pause it: it couldn't be closed any more once
-    // its sound server has ended.
+    // Opens the microphone on the first start, so that players who never speak to the game aren't recorded.
+    // It stays open, because opening takes several frames. SDL must not pause it: then it couldn't be closed
+    // once its sound server has ended.
     bool Start() override
     {
         if (!mDevice.IsConnected() && !Reopen()) {

@@ -32,14 +32,14 @@ TEST(Microphone, BufferWraps)
 {
     const std::unique_ptr<Microphone> microphone = Microphone::Open("manual", 16000, 200);
     std::size_t cursor = 0;
-    microphone->Feed(CountUp(10)); // not started: not heard
+    microphone->Feed(CountUp(10)); // ignored before Start
     microphone->Start();
     microphone->Feed(CountUp(80));
     ASSERT_TRUE(microphone->GetCursor(cursor));
     EXPECT_EQ(cursor, 160u);
     microphone->Feed(CountUp(60));
     const auto before = microphone->Lock(0, 200);
-    EXPECT_EQ(SampleAt(before[0], 5), 6); // what arrives later does not change it
+    EXPECT_EQ(SampleAt(before[0], 5), 6); // later sound doesn't change it
     microphone->GetCursor(cursor);
     EXPECT_EQ(cursor, 80u);
     const auto parts = microphone->Lock(160, 120);
@@ -53,7 +53,7 @@ TEST(Microphone, BufferWraps)
     EXPECT_EQ(cursor, 0u);
 }
 
-TEST(Microphone, HearsTheSoundCard)
+TEST(Microphone, RecordsFromTheSoundCard)
 {
     const TestFolder folder;
     const std::vector<std::int16_t> speech = CountUp(4000);

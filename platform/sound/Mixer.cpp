@@ -27,7 +27,7 @@ ALCint GetFormat(int speakers)
 
 std::unique_ptr<Mixer> Mixer::Open(int speakers, bool limiter)
 {
-    // Before its first call, or OpenAL would look for sound servers and start their threads.
+    // Set before OpenAL's first call, which would otherwise look for sound servers and start their threads.
     setenv("ALSOFT_DRIVERS", "null", 1);
     if (alcGetCurrentContext()) {
         return nullptr;
@@ -66,7 +66,7 @@ std::array<ALCint, 13> Mixer::GetAttributes(bool areHeadphones) const
             kMixRate,
             ALC_MAX_AUXILIARY_SENDS,
             1,
-            ALC_HRTF_SOFT, // as the ears hear it, when each has a speaker of its own
+            ALC_HRTF_SOFT, // binaural sound for headphones
             areHeadphones,
             ALC_OUTPUT_LIMITER_SOFT,
             mHasLimiter,
@@ -88,7 +88,7 @@ void Mixer::Render(std::span<float> block)
     if (frames > 0) {
         const float spent = duration<float>(steady_clock::now() - start).count();
         const float percent = 100 * spent * kMixRate / float(frames);
-        mCpuPercent = mCpuPercent * 0.95f + percent * 0.05f; // one slow block is no trend
+        mCpuPercent = mCpuPercent * 0.95f + percent * 0.05f; // smooths out single slow blocks
     }
 }
 

@@ -11,15 +11,15 @@ namespace snd {
 
 constexpr int kMixRate = 44100;
 
-// OpenAL as a mixer that hands out blocks on request and never sees the hardware, so a test hears what a
-// player hears. One at a time: OpenAL's calls go to whichever mixer is current in the whole process.
+// Uses OpenAL as a software mixer that renders blocks on request, without hardware, so a test hears what a
+// player hears. Only one can exist at a time, because OpenAL's current context is global.
 class Mixer {
 public:
     // For 1, 2, 4, 6 or 8 speakers. The limiter keeps loud scenes below full scale. Null on failure.
     static std::unique_ptr<Mixer> Open(int speakers, bool limiter);
     ~Mixer();
 
-    // For as many speakers, or headphones, which are two. Nobody may render meanwhile.
+    // Headphones count as two speakers. No thread may render meanwhile.
     void SetSpeakers(int speakers, bool areHeadphones);
     void Render(std::span<float> block); // any thread
     int GetSpeakers() const { return mSpeakers; }

@@ -12,11 +12,11 @@ namespace snd {
 namespace {
 
 constexpr int kChannels = 128;
-constexpr std::size_t kRenderFrames = 1024; // at a time without a sound card, so that streams keep up
+constexpr std::size_t kRenderFrames = 1024; // per step without a sound card, so that streams keep up
 
 struct Driver {
     std::string_view name;
-    int speakers; // 0: those of the sound card
+    int speakers; // 0: as many as the sound card has
 };
 constexpr Driver kDrivers[] = {{"device", 0}, {"manual", 2}, {"manual 5.1", 6}};
 
@@ -66,7 +66,7 @@ void MixerDevice::OpenOutput()
     }
 }
 
-// Until there is a sound card again, sounds go on unheard: they come to their end.
+// While the sound card is missing, sounds continue unheard, so that they still end.
 void MixerDevice::KeepConnected()
 {
     constexpr std::chrono::seconds kPause(1);
@@ -90,7 +90,7 @@ void MixerDevice::KeepConnected()
 
 void MixerDevice::SetSpeakers(Speakers speakers)
 {
-    constexpr int kSurround = 6; // for a card that doesn't tell; what it lacks is mixed into the others
+    constexpr int kSurround = 6; // if the card doesn't report it; missing speakers are mixed into the others
     if (std::exchange(mSpeakers, speakers) == speakers) {
         return;
     }
@@ -101,7 +101,7 @@ void MixerDevice::SetSpeakers(Speakers speakers)
     } else if (speakers == Speakers::Surround) {
         count = mCardSpeakers > 2 ? mCardSpeakers : kSurround;
     }
-    mOutput.reset(); // nobody mixes meanwhile
+    mOutput.reset(); // stops mixing meanwhile
     {
         const std::scoped_lock lock(mMutex);
         mMixer->SetSpeakers(count, speakers == Speakers::Headphones);
@@ -143,14 +143,14 @@ void MixerDevice::Update()
         ServeStreams();
     }
     const std::scoped_lock lock(mMutex);
-    alDeferUpdatesSOFT(); // all move at once
+    alDeferUpdatesSOFT(); // applies all changes at once
     for (Channel& channel : mChannels) {
         channel.Update();
     }
     alProcessUpdatesSOFT();
     std::erase_if(mOldBuffers, [](ALuint buffer) {
         alGetError();
-        alDeleteBuffers(1, &buffer); // refused while a channel has it
+        alDeleteBuffers(1, &buffer); // fails while a channel uses it
         return alGetError() == AL_NO_ERROR;
     });
 }
@@ -265,7 +265,7 @@ void MixerDevice::SetListener(int index, int count, const BFVector3& position, c
     Listener& listener = mScene.listeners[std::size_t(index)];
     listener.position = position;
     const BFVector3 right = up.Cross(forward);
-    if (!right.IsZero()) { // else it keeps its directions
+    if (!right.IsZero()) { // else it keeps the old directions
         listener.right = right.GetNormalized();
         listener.forward = forward.GetNormalized();
         listener.up = listener.forward.Cross(listener.right);

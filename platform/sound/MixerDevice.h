@@ -17,7 +17,7 @@ namespace snd {
 
 class StreamFeed;
 
-struct SampleBuffer { // a sample as the mixer has it
+struct SampleBuffer { // a sample in the mixer's memory
     ALuint id;
     int channels;
     bool flat;
@@ -69,7 +69,7 @@ public:
     void AddSample(const Sample& sample, const SampleBuffer& buffer);
     void RemoveSample(const Sample& sample); // stops its channels first
 
-    // For streams, which may call from the worker. A channel that has ended wants nothing.
+    // For streams, which may call from the worker. A channel that has ended never wants a piece.
     int BeginChannel(int rate, bool flat, bool loop);
     void EndChannel(int channel);
     bool WantsPiece(int channel, bool& loop);
@@ -77,7 +77,7 @@ public:
     void RemoveStream(const StreamFeed& stream);
 
 private:
-    void OpenOutput(); // for the mixer as it is; none without a sound card
+    void OpenOutput(); // for the mixer's current speakers; null without a sound card
     void KeepConnected();
     void Mix(std::span<float> block);
     void Work(const std::stop_token& stop);
@@ -99,9 +99,9 @@ private:
     int mStreamBuffer = 1000;
     mutable std::string mError;
 
-    mutable std::mutex mMutex; // of all that follows
+    mutable std::mutex mMutex; // guards the members up to mWake
     std::deque<Channel> mChannels;
-    std::vector<ALuint> mOldBuffers; // of samples that still die away
+    std::vector<ALuint> mOldBuffers; // of removed samples that are still fading out
     std::uint32_t mPlays = 0;
     std::vector<std::shared_ptr<StreamFeed>> mStreams;
     bool mHasWork = false;
@@ -110,7 +110,7 @@ private:
     std::jthread mWorker;
     std::unique_ptr<SpeakerOutput> mOutput;
     std::chrono::steady_clock::time_point mLastUpdate;
-    std::chrono::steady_clock::time_point mNextLook; // for a sound card, when there is none
+    std::chrono::steady_clock::time_point mNextLook; // next search for a lost sound card
 };
 
 } // namespace snd

@@ -30,7 +30,7 @@ int MixerDevice::Play(Stream& stream)
 int MixerDevice::BeginChannel(int rate, bool flat, bool loop)
 {
     const std::scoped_lock lock(mMutex);
-    constexpr int kStream = 128; // until it is told
+    constexpr int kStream = 128; // until SetPriority
     Channel* channel = TakeChannel(rate, flat, kStream);
     if (!channel) {
         return kNoChannel;
@@ -174,7 +174,7 @@ const Channel* MixerDevice::Find(int channel) const
     return found.GetNumber() == channel && found.IsPlaying() ? &found : nullptr;
 }
 
-// A free one, else the least important and among those the oldest. A number is the turn and the place.
+// Takes a free channel, else the oldest of the least important. Its number combines a counter and its index.
 Channel* MixerDevice::TakeChannel(int rate, bool flat, int priority)
 {
     const auto importance = [](const Channel& c) { return std::pair(c.GetPriority(), c.GetNumber()); };

@@ -25,8 +25,8 @@ bool SampleBank::Load(int index)
         SampleBuffer buffer = {0, channels, mFlat};
         alGenBuffers(1, &buffer.id);
         if (sample.frames > 0) {
-            // Newer OpenAL Soft holds the last value until its block ends, which clicks. So the last is
-            // silence, and loops leave that out.
+            // Newer OpenAL Soft holds the last value until its block ends, which clicks. So silence is
+            // appended, which loops leave out.
             std::vector<std::int16_t> data = place->second.pcm;
             data.resize(data.size() + std::size_t(channels));
             const ALint loop[] = {0, sample.frames};

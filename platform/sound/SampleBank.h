@@ -9,7 +9,7 @@ namespace snd {
 
 class MixerDevice;
 
-// A bank whose samples are in memory.
+// A bank with its samples in memory.
 class SampleBank final : public Bank {
 public:
     SampleBank(MixerDevice& device, std::shared_ptr<const BankFile> file, bool flat)
@@ -18,14 +18,14 @@ public:
     }
     ~SampleBank() override;
 
-    bool Load(int index); // false when the file is no sound
+    bool Load(int index); // false when the file isn't a sound
     const Sample* GetSample(int index) const override;
     std::span<const std::int16_t> GetPcm(int index) const override;
 
 private:
     struct Loaded {
         Sample sample;
-        std::vector<std::int16_t> pcm; // of sounds in the world; the mixer's own copy can't be read back
+        std::vector<std::int16_t> pcm; // not in flat banks; the mixer's own copy can't be read back
     };
 
     MixerDevice& mDevice;

@@ -4,12 +4,12 @@
 
 namespace snd {
 
-// SDL's sound part is up as long as somebody holds one of these.
+// Keeps SDL's audio subsystem running while at least one of these exists.
 class SdlAudio {
 public:
     SdlAudio() : mReady(SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
     {
-        if (mReady) { // stay with it: another one could take the card from a sound server that starts anew
+        if (mReady) { // keep this driver: another could take the card from a restarting sound server
             SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
         }
     }

@@ -12,7 +12,7 @@ std::vector<SdlAudioDevice*> sDevices;
 std::optional<SdlAudio> sAlsa;
 bool sWasOpen = false;
 
-// PipeWire takes connections before it knows where sounds go. Who opens a card then may wait for 30 seconds.
+// PipeWire accepts connections before it has an output. Opening a card can then block for 30 seconds.
 bool IsServerStarting()
 {
     SDL_AudioSpec card;
@@ -36,16 +36,16 @@ SdlAudioDevice::~SdlAudioDevice()
 bool SdlAudioDevice::Open(const SDL_AudioSpec& spec, bool isMicrophone)
 {
     Close();
-    // SDL may have one connection to the sound server for all, and makes a new one only after all are closed.
+    // SDL may share one connection to the sound server, and only renews it after all devices are closed.
     const bool isFirst = std::ranges::none_of(sDevices, &SdlAudioDevice::IsConnected);
     if (isFirst) {
         std::ranges::for_each(sDevices, &SdlAudioDevice::Close);
     }
     mAudio.emplace();
     if (*mAudio && SDL_GetCurrentAudioDriver() == std::string_view("alsa")) {
-        sAlsa.emplace(); // has no such connection, and SDL takes 0.1 seconds and more to end it
+        sAlsa.emplace(); // stays up: ALSA has no such connection, and ending it takes 0.1 seconds or more
     }
-    // In the middle of a game nobody waits for it. While another device is connected, the server is up.
+    // The game must not block while the server restarts. If another device is connected, the server is up.
     if (*mAudio && !(isFirst && sWasOpen && IsServerStarting())) {
         mID = SDL_OpenAudioDevice(nullptr, isMicrophone, &spec, nullptr, 0);
     }

@@ -6,7 +6,7 @@
 
 namespace snd {
 
-// The default sound card or microphone, which wants or brings sound on a thread of its own.
+// The default sound card or microphone. Its callback runs on a thread of its own.
 class SdlAudioDevice {
 public:
     SdlAudioDevice();
@@ -14,9 +14,9 @@ public:
     SdlAudioDevice(const SdlAudioDevice&) = delete;
     SdlAudioDevice& operator=(const SdlAudioDevice&) = delete;
 
-    bool Open(const SDL_AudioSpec& spec, bool isMicrophone); // again, if it was open
+    bool Open(const SDL_AudioSpec& spec, bool isMicrophone); // reopens it if it is open
     void Start() { SDL_PauseAudioDevice(mID, 0); }
-    bool IsConnected() const; // false: it is gone, or its server was started anew
+    bool IsConnected() const; // false when it is gone or its sound server has restarted
 
 private:
     void Close();

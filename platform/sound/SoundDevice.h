@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// Everything here is for the main thread.
+// Main thread only.
 namespace snd {
 
 enum Mode : std::uint32_t {
@@ -16,7 +16,7 @@ enum Mode : std::uint32_t {
     LoopOn = 0x2,
     Soft3D = 0x130,
     Hard3D = 0x1000,
-    Soft2D = 0x2000, // with either 2-D flag a sound is flat: it has no place in the world
+    Soft2D = 0x2000, // either 2-D flag makes a sound flat, without a position in the world
     Hard2D = 0x80000,
     NonBlocking = 0x1000000
 };
@@ -25,7 +25,7 @@ enum OpenState { Ready = 0, Opening = -2, Failed = -3 };
 constexpr int kNoChannel = -1;
 constexpr int kAllChannels = -3;
 
-struct Stats { // in use now
+struct Stats { // current usage
     int channels;
     std::size_t memory;
     float cpuPercent;
@@ -36,49 +36,49 @@ struct Sample {
     int rate;
 };
 
-// A tar archive of WAV or Ogg files, sample n being file n. Dropping it stops the channels that play from it.
+// A tar archive of WAV or Ogg files; sample n is file n. Destroying it stops the channels that play from it.
 class Bank {
 public:
     virtual ~Bank() = default;
     virtual const Sample* GetSample(int index) const = 0;              // null when not loaded
-    virtual std::span<const std::int16_t> GetPcm(int index) const = 0; // mono; none in a flat bank
+    virtual std::span<const std::int16_t> GetPcm(int index) const = 0; // mono; empty in a flat bank
 };
 
-// A bank that is played from the disk, its files being the substreams. Dropping it stops it.
+// A bank that is streamed from disk; its files are the substreams. Destroying it stops it.
 class Stream {
 public:
     virtual ~Stream() = default;
     virtual OpenState GetState() const = 0;
     virtual int CountSubStreams() const = 0;
-    virtual bool SelectSubStream(int index) = 0;    // opens it: the state says when it is ready
-    virtual bool SetStart(std::uint32_t bytes) = 0; // of 16-bit samples; false past the end
+    virtual bool SelectSubStream(int index) = 0;    // opens it; GetState tells when it is ready
+    virtual bool SetStart(std::uint32_t bytes) = 0; // in bytes of 16-bit samples; false past the end
 };
 
 // A channel is one playing sound. Its number stays invalid once the sound has ended.
 class Device {
 public:
-    // Driver "device" plays on the sound card; "manual" (stereo) and "manual 5.1" are only heard through
-    // Render. Output 1 is plain, 2 has direct voices. Null when there is no sound hardware, or a device is
-    // open already.
+    // Driver "device" plays on the sound card; "manual" (stereo) and "manual 5.1" can only be heard through
+    // Render. Output 2 adds direct voices to output 1. Null without sound hardware, or when a device is
+    // already open.
     static std::unique_ptr<Device> Open(std::string_view driver, int output);
     static std::string GetName(); // of the default sound card, for the options screen; empty without one
     virtual ~Device() = default;
-    virtual void Render(std::span<float> block) = 0; // mixes the next block: a value per speaker, -1 to 1
+    virtual void Render(std::span<float> block) = 0; // mixes the next block: one value per speaker, -1 to 1
     virtual void Update() = 0;                       // once a frame: moves the positioned sounds
     virtual unsigned GetCaps() const = 0;            // 0x13: 3-D mixing and both reverb generations
     virtual Stats GetStats() const = 0;
     virtual std::string_view GetError() const = 0; // of the last call; empty after success
     virtual DirectOutput* GetDirectOutput() = 0;   // null with output 1
-    // What the player listens with; Stereo until then. Without a sound card only headphones differ.
+    // What the player listens with, initially Stereo. Without a sound card only headphones make a difference.
     virtual void SetSpeakers(Speakers speakers) = 0;
 
-    // All samples, or only those listed. One that is damaged fails the whole bank.
+    // Loads all samples, or only those listed. One damaged sample makes the whole bank fail.
     virtual std::unique_ptr<Bank> LoadBank(const std::string& path, std::uint32_t mode,
                                            const std::vector<int>* only) = 0;
     virtual std::unique_ptr<Stream> OpenStream(const std::string& path, std::uint32_t mode) = 0;
     virtual void SetStreamBuffer(int milliseconds) = 0; // for streams opened from now on
 
-    // A channel, paused; kNoChannel when all play something more important.
+    // Returns a paused channel, or kNoChannel when all play something more important.
     virtual int Play(const Sample& sample, int priority = 128) = 0;
     virtual int Play(Stream& stream) = 0;
     virtual bool Stop(int channel) = 0; // Stop and SetPaused also take kAllChannels

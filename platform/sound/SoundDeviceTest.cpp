@@ -38,7 +38,7 @@ struct Case {
     std::uint32_t mode;
     int sample;
     std::function<void(Device&, int channel)> setUp;
-    float left, right, pitch; // levels as shares of 0.5
+    float left, right, pitch; // levels relative to 0.5
 };
 
 const Case kCases[] = {
@@ -98,7 +98,7 @@ const Case kCases[] = {
     {"paused", Soft2D, kMono, [](Device& d, int) { d.SetPaused(kAllChannels, true); }, 0, 0, 0},
 };
 
-TEST_F(SoundDevice, PlaysAsSetUp)
+TEST_F(SoundDevice, ChannelSettingsAreAudible)
 {
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
@@ -125,7 +125,7 @@ TEST_F(SoundDevice, PauseAndStopDoNotClick)
     std::vector<float> heard;
     const auto listen = [&] {
         mDevice->Update();
-        const std::vector<float> block = probe::Listen(*mDevice, 0.10057f); // up to the top of a wave
+        const std::vector<float> block = probe::Listen(*mDevice, 0.10057f); // ends at the peak of a wave
         heard.insert(heard.end(), block.begin(), block.end());
         return probe::Level(block, 0);
     };
@@ -140,10 +140,10 @@ TEST_F(SoundDevice, PauseAndStopDoNotClick)
     for (std::size_t i = 2; i < heard.size(); ++i) {
         step = std::max(step, std::abs(heard[i] - heard[i - 2]));
     }
-    EXPECT_LT(step, 0.03f); // the tone's own are 0.02
+    EXPECT_LT(step, 0.03f); // the tone's own steps are 0.02
 }
 
-TEST_F(SoundDevice, EndInTheMiddleOfAWaveDoesNotRingOn)
+TEST_F(SoundDevice, SoundThatEndsMidWaveDoesNotRingOn)
 {
     probe::WriteBank(mPath, {{.seconds = 0.1006f}});
     const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Soft2D, nullptr);
@@ -155,7 +155,7 @@ TEST_F(SoundDevice, EndInTheMiddleOfAWaveDoesNotRingOn)
     }
 }
 
-TEST_F(SoundDevice, AnEmptyLoopEndsAtOnce)
+TEST_F(SoundDevice, EmptyLoopEndsAtOnce)
 {
     probe::WriteBank(mPath, {{.seconds = 0}});
     const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Soft2D, nullptr);
@@ -165,7 +165,7 @@ TEST_F(SoundDevice, AnEmptyLoopEndsAtOnce)
     EXPECT_FALSE(mDevice->IsPlaying(channel));
 }
 
-TEST_F(SoundDevice, InHeadphonesTheFarEarHearsToo)
+TEST_F(SoundDevice, HeadphonesAlsoReachTheFarEar)
 {
     const std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Hard3D, nullptr);
     const int channel = mDevice->Play(*bank->GetSample(kMono));
@@ -181,7 +181,7 @@ TEST_F(SoundDevice, InHeadphonesTheFarEarHearsToo)
     EXPECT_LT(listen(Speakers::Stereo), 0.01f);
 }
 
-TEST_F(SoundDevice, RoomRingsOnAfterASoundInTheWorld)
+TEST_F(SoundDevice, OnlyPositionedSoundsHaveReverb)
 {
     for (const std::uint32_t mode : {Hard3D, Hard2D}) {
         mDevice.reset();
@@ -212,7 +212,7 @@ TEST_F(SoundDevice, LeastImportantAndOldestSoundGivesWay)
     EXPECT_EQ(mDevice->GetStats().channels, 128);
     play(200);
     EXPECT_FALSE(mDevice->IsPlaying(older));
-    EXPECT_FALSE(mDevice->SetVolume(older, 0)); // the number does not reach the new sound
+    EXPECT_FALSE(mDevice->SetVolume(older, 0)); // the old number doesn't affect the new sound
     EXPECT_TRUE(mDevice->IsPlaying(newer));
     for (int i = 0; i < 126; ++i) {
         play(200);
@@ -222,7 +222,7 @@ TEST_F(SoundDevice, LeastImportantAndOldestSoundGivesWay)
     EXPECT_TRUE(mDevice->IsPlaying(important));
 }
 
-TEST_F(SoundDevice, BankHoldsTheListedSamples)
+TEST_F(SoundDevice, BankOnlyLoadsTheListedSamples)
 {
     const std::vector<int> only = {2, 2, 7};
     std::unique_ptr<Bank> bank = mDevice->LoadBank(mPath, Soft3D, &only);
@@ -286,7 +286,7 @@ TEST_F(SoundDevice, StreamOpensPlaysAndEnds)
     EXPECT_EQ(stream->CountSubStreams(), 3);
     EXPECT_FALSE(stream->SelectSubStream(3));
 
-    // The last half second of the stereo tone, from its place in bytes.
+    // Plays the last half second of the stereo tone, from a position in bytes.
     ASSERT_TRUE(stream->SelectSubStream(kStereo));
     EXPECT_EQ(mDevice->Play(*stream), kNoChannel);
     mDevice->Update();
@@ -301,7 +301,7 @@ TEST_F(SoundDevice, StreamOpensPlaysAndEnds)
     EXPECT_FALSE(mDevice->IsPlaying(channel));
     EXPECT_EQ(probe::Level(probe::Listen(*mDevice, 0.5f), 1), 0);
 
-    // A loop that is switched on when all of a short stream is queued already.
+    // Looping can still be switched on when all of a short stream is queued.
     ASSERT_TRUE(stream->SelectSubStream(kShort));
     mDevice->Update();
     const int looped = mDevice->Play(*stream);
@@ -314,7 +314,7 @@ TEST_F(SoundDevice, StreamOpensPlaysAndEnds)
     EXPECT_FALSE(mDevice->IsPlaying(looped));
 }
 
-TEST_F(SoundDevice, RumbleIsHeardFromTheDeepSpeakerOnly)
+TEST_F(SoundDevice, RumbleOnlyPlaysOnTheSubwoofer)
 {
     const std::vector<std::int16_t> noise(12000, 8000);
     for (const int speakers : {2, 6}) {
@@ -335,11 +335,11 @@ TEST_F(SoundDevice, RumbleIsHeardFromTheDeepSpeakerOnly)
     }
 }
 
-TEST_F(SoundDevice, IsHeardAgainWhenTheSoundServerComesBack)
+TEST_F(SoundDevice, ReconnectsWhenTheSoundServerRestarts)
 {
-    std::signal(SIGPIPE, SIG_IGN); // which SDL's file would cause; sound servers don't
+    std::signal(SIGPIPE, SIG_IGN); // caused by SDL's file driver, but not by sound servers
     mkfifo("server", 0600);
-    std::fstream server("server"); // both ends, or opening would wait for the other one
+    std::fstream server("server"); // both ends, else opening would block
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", "server", 1);
     setenv("SDL_DISKAUDIODELAY", "1", 1);
@@ -347,7 +347,7 @@ TEST_F(SoundDevice, IsHeardAgainWhenTheSoundServerComesBack)
     mDevice = Device::Open("device", 1);
     ASSERT_NE(mDevice, nullptr);
 
-    // SDL has to look for the server anew, not only for another device of the old one.
+    // SDL must reconnect to the server, not just open another device of the old one.
     setenv("SDL_AUDIODRIVER", "no such driver", 1);
     setenv("SDL_DISKAUDIOFILE", "heard.raw", 1);
     server.close();
@@ -356,7 +356,7 @@ TEST_F(SoundDevice, IsHeardAgainWhenTheSoundServerComesBack)
     mDevice->SetPaused(channel, false);
     EXPECT_TRUE(Await([&] {
         mDevice->Update();
-        return !mDevice->IsPlaying(channel); // it ends, though nobody hears it
+        return !mDevice->IsPlaying(channel); // it ends, though unheard
     }));
     EXPECT_FALSE(std::filesystem::exists("heard.raw"));
 
@@ -371,7 +371,7 @@ TEST_F(SoundDevice, IsHeardAgainWhenTheSoundServerComesBack)
     std::signal(SIGPIPE, SIG_DFL);
 }
 
-// The whole way through the worker and the sound card's thread, into a file.
+// Tests the whole path, through the worker and the sound card's thread into a file.
 TEST_F(SoundDevice, PlaysOnTheSoundCard)
 {
     setenv("SDL_AUDIODRIVER", "disk", 1);
@@ -398,8 +398,8 @@ TEST_F(SoundDevice, PlaysOnTheSoundCard)
     const std::string bytes = TestFolder::Read("heard.raw");
     std::vector<float> heard(bytes.size() / sizeof(float));
     std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(float));
-    // Each value counts once: both speakers play the same, and a piece that comes late leaves silence, before
-    // which newer OpenAL Soft holds the last value. A block more or less would be 1024.
+    // Counts repeated values once: both speakers play the same, and in an underrun newer OpenAL Soft holds
+    // the last value before it falls silent. A missing or extra block would make a difference of 1024.
     const auto again = std::ranges::unique(heard);
     heard.erase(again.begin(), again.end());
     EXPECT_NEAR(double(heard.size()), 3 * 44100, 500);

@@ -15,7 +15,7 @@ struct Tone {
     float hertz = 440;
     float seconds = 1;
     float level = 0.5f;
-    float right = 0; // above zero the file is stereo, with this level at the right
+    float right = 0; // above 0: makes the file stereo, with this level on the right
     int rate = 44100;
 };
 
@@ -52,7 +52,7 @@ inline std::vector<float> Listen(Device& device, float seconds, int speakers = 2
     return block;
 }
 
-// Of a pure tone at one speaker, 0 to 1. Levels glide for the first 0.1 seconds after a change.
+// Level of a pure tone at one speaker, 0 to 1. It takes 0.1 seconds to settle after a change.
 inline float Level(const std::vector<float>& block, std::size_t speaker, std::size_t speakers = 2)
 {
     double sum = 0;
@@ -60,11 +60,11 @@ inline float Level(const std::vector<float>& block, std::size_t speaker, std::si
         sum += double(block[i]) * double(block[i]);
     }
     const auto level = float(std::sqrt(2 * sum * double(speakers) / double(block.size())));
-    constexpr float kLeast = 1e-6f; // filters of newer OpenAL Soft ring on below it; 16 bits end at 3e-5
+    constexpr float kLeast = 1e-6f; // newer OpenAL Soft's filters ring below it; 16-bit samples end at 3e-5
     return level < kLeast ? 0 : level;
 }
 
-// From the zero crossings: over one second it is right to 0.1 Hz. Reverb disturbs it. 0 for silence.
+// Counts zero crossings: accurate to 0.1 Hz over one second, but not with reverb. 0 for silence.
 inline float Pitch(const std::vector<float>& block, std::size_t speaker, std::size_t speakers = 2)
 {
     double first = 0;

@@ -6,7 +6,7 @@
 
 namespace snd {
 
-// The echo of a room. Levels in hundredths of a decibel, times in seconds. As constructed: no echo.
+// Reverb of a room. Levels are in hundredths of a decibel, times in seconds. The default is no reverb.
 struct Reverb {
     int environment = 0;
     float size = 7.5f;
@@ -37,7 +37,7 @@ struct Reverb {
     bool operator==(const Reverb&) const = default;
 };
 
-// What lies between one sound and the listener, in the same units. As constructed: nothing.
+// Obstacles between a sound and the listener, in the same units. The default is none.
 struct ChannelReverb {
     int direct = 0;
     int directHF = 0;

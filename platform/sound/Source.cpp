@@ -20,7 +20,7 @@ void Source::Queue(std::span<const std::int16_t> samples, int channels, int rate
                  ALsizei(samples.size_bytes()), rate);
     alSourceQueueBuffers(mID, 1, &piece);
     if (Get(AL_SOURCE_STATE) == AL_STOPPED) {
-        // It ran dry before this piece came. Whatever is queued on a stopped source counts as played.
+        // After an underrun, everything queued on the stopped source counts as played, even the new piece.
         TakeBack(Get(AL_BUFFERS_QUEUED) - 1);
         alSourceRewind(mID);
     }

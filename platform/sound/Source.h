@@ -8,7 +8,7 @@
 
 namespace snd {
 
-// A source of the mixer. It plays one whole sample, or pieces of sound that are queued on it.
+// An OpenAL source. Plays one whole sample, or a queue of pieces.
 class Source {
 public:
     Source() { alGenSources(1, &mID); }
@@ -19,10 +19,10 @@ public:
     ALuint GetID() const { return mID; }
     void SetSample(ALuint buffer) { alSourcei(mID, AL_BUFFER, ALint(buffer)); }
     void Queue(std::span<const std::int16_t> samples, int channels, int rate);
-    int CountQueued(); // pieces that have not ended
-    void Play();       // goes on where it paused; nothing happens without sound
+    int CountQueued(); // pieces not yet played
+    void Play();       // resumes after a pause; does nothing without sound
     void Pause() { alSourcePause(mID); }
-    void Clear(); // stops and forgets all sound
+    void Clear(); // stops and drops all sound
     bool IsPlaying() const { return Get(AL_SOURCE_STATE) == AL_PLAYING; }
 
 private:
@@ -30,7 +30,7 @@ private:
     void TakeBack(int count);
 
     ALuint mID = 0;
-    std::vector<ALuint> mPieces; // buffers for queued sound, used again and again
+    std::vector<ALuint> mPieces; // reusable buffers for queued sound
     std::vector<ALuint> mFree;
 };
 

@@ -22,7 +22,7 @@ Card GetDefaultCard()
         card.name = name ? name : "";
         card.speakers = spec.channels;
         SDL_free(name);
-    } else if (SDL_GetNumAudioDevices(0) > 0) { // not every sound system tells which is the default
+    } else if (SDL_GetNumAudioDevices(0) > 0) { // not every sound system reports a default
         card.name = SDL_GetAudioDeviceName(0, 0);
     }
     return card;

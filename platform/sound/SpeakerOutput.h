@@ -9,14 +9,14 @@
 
 namespace snd {
 
-// The sound card. It asks for the next block from a thread of its own.
+// The sound card. It requests each block on a thread of its own.
 class SpeakerOutput {
 public:
     using Fill = std::function<void(std::span<float> block)>;
 
     static std::string GetName(); // of the default sound card; empty without one
-    static int CountSpeakers();   // that it has: 1, 2, 4, 6 or 8
-    // Null without a sound card. It is silent until it starts.
+    static int CountSpeakers();   // of the sound card: 1, 2, 4, 6 or 8
+    // Null without a sound card. Silent until Start.
     static std::unique_ptr<SpeakerOutput> Open(int speakers, int rate, Fill fill);
     void Start() { mDevice.Start(); }
     bool IsConnected() const { return mDevice.IsConnected(); }

@@ -90,7 +90,7 @@ bool StreamFeed::ReadPiece(bool loop)
     return false;
 }
 
-// Music may begin in the middle of a wave.
+// Fades in, because music may begin in the middle of a wave.
 void StreamFeed::SoftenStart(int channels)
 {
     constexpr std::size_t kFrames = 200;

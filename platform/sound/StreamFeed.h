@@ -10,8 +10,8 @@ namespace snd {
 
 class MixerDevice;
 
-// Reads a stream from the disk, piece by piece. The game and the worker share it, so neither waits when the
-// game drops the stream.
+// Reads a stream from disk, piece by piece. The game and the worker share ownership, so the game can drop a
+// stream without waiting.
 class StreamFeed {
 public:
     StreamFeed(MixerDevice& device, const std::string& path, std::uint32_t mode, int milliseconds);
@@ -21,26 +21,26 @@ public:
     int CountSubStreams() const { return mState == Ready ? int(mFile->members.size()) : 0; }
     bool SelectSubStream(int index);
     bool SetStart(std::uint32_t bytes);
-    int Play(); // the channel
+    int Play(); // returns the channel
     int GetChannel() const { return mChannel; }
 
 private:
-    bool ReadPiece(bool loop); // true when it is the last
+    bool ReadPiece(bool loop); // true for the last one
     void SoftenStart(int channels);
 
     MixerDevice& mDevice;
     const std::string mPath;
     const bool mFlat;
     const bool mLoop;
-    const int mMilliseconds; // that are read ahead
+    const int mMilliseconds; // read ahead
     std::atomic<OpenState> mState = Opening;
     std::atomic<int> mSubStream = 0;
 
-    std::mutex mMutex; // of all that follows; the file is fixed once the state is Ready
+    std::mutex mMutex; // guards the members below; mFile doesn't change once the state is Ready
     std::shared_ptr<const BankFile> mFile;
     std::unique_ptr<SampleDecoder> mDecoder;
-    std::int64_t mStart = 0; // frame
-    bool mIsNew = false;     // the channel has begun, and the decoder isn't at the start yet
+    std::int64_t mStart = 0; // first frame to play
+    bool mIsNew = false;     // a new channel has begun: the decoder must seek to mStart
     std::atomic<int> mChannel = kNoChannel;
     std::vector<std::int16_t> mPiece;
 };

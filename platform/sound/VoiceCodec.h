@@ -11,7 +11,7 @@ struct OpusEncoder;
 
 namespace snd {
 
-// Packs speech for the network, a block of 40 ms into some 60 bytes.
+// Compresses speech for the network, from blocks of 40 ms to about 60 bytes.
 class VoiceCodec {
 public:
     static constexpr int kRate = 16000;
@@ -22,9 +22,9 @@ public:
     VoiceCodec(const VoiceCodec&) = delete;
     VoiceCodec& operator=(const VoiceCodec&) = delete;
 
-    std::vector<std::uint8_t> Pack(std::span<const std::int16_t, 640> block); // empty when it fails
-    bool Unpack(std::span<const std::uint8_t> packed, Block& block);          // nothing packed: one was lost
-    void Reset();                                                             // somebody else speaks
+    std::vector<std::uint8_t> Pack(std::span<const std::int16_t, 640> block); // empty on failure
+    bool Unpack(std::span<const std::uint8_t> packed, Block& block); // nothing packed: conceals a lost block
+    void Reset();                                                    // when the speaker changes
 
 private:
     OpusEncoder* mEncoder;

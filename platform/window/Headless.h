@@ -2,6 +2,6 @@
 
 namespace win {
 
-void RunWithoutDisplay(); // before the first window: there are none to see then
+void RunWithoutDisplay(); // call it before creating the first window
 
 }

@@ -19,7 +19,7 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 bool StartVideo()
 {
-    // It stays up until the process ends: windows and input devices may then go in any order.
+    // Stays up until the process ends, so that windows and input devices can be destroyed in any order.
     if (!SDL_WasInit(SDL_INIT_VIDEO) && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         return false;
     }
@@ -41,7 +41,7 @@ SDL_Rect GetBounds(int display)
     return bounds;
 }
 
-// A game in full screen keeps the pointer, and a box in front of it would never get it.
+// Releases the pointer, which a full-screen game grabs, while a message box is open.
 class FreePointer {
 public:
     FreePointer() : mWindow(SDL_GetGrabbedWindow()), mWasRelative(SDL_GetRelativeMouseMode())
@@ -64,7 +64,7 @@ private:
     SDL_bool mWasRelative;
 };
 
-// SDL leaves lines as long as they are, which may be beyond the monitor.
+// SDL doesn't wrap lines, which could extend beyond the monitor.
 std::string WrapLines(std::string text)
 {
     constexpr std::size_t kLongest = 80;
@@ -79,7 +79,7 @@ std::string WrapLines(std::string text)
     return text;
 }
 
-// A box shows only letters that the locale has: where it isn't installed the text would end at the first
+// A message box only shows characters of the locale. If that isn't installed, the text would end at the first
 // accent.
 void UseUnicode()
 {
@@ -124,7 +124,7 @@ std::vector<DisplayMode> GetModes()
         return modes;
     }
     const SDL_Rect desktop = GetBounds(0);
-    modes.push_back({desktop.w, desktop.h}); // offscreen it is the only one
+    modes.push_back({desktop.w, desktop.h}); // the only mode offscreen
     SDL_DisplayMode mode;
     for (int i = 0; SDL_GetDisplayMode(0, i, &mode) == 0; ++i) {
         if (mode.w > 0) {
@@ -242,7 +242,7 @@ bool ShowBox(const char* caption, const std::string& text, Box box)
         std::cerr << caption << ": " << text << std::endl;
         return true;
     }
-    return !ask || answer == 1; // closing the box is no Yes
+    return !ask || answer == 1; // closing the box means No
 }
 
 } // namespace win

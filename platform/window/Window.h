@@ -6,15 +6,15 @@
 struct SDL_Window;
 
 // Windows, monitors, window messages and message boxes. Main thread only.
-// Positions count from the upper left corner of the primary monitor, sizes are those inside the frame.
+// Positions are relative to the upper left corner of the primary monitor. Sizes exclude the frame.
 namespace win {
 
 enum Message {
-    WM_OTHER, // whatever the program does not care about; PeekMessage keeps it back
+    WM_OTHER, // anything else; PeekMessage never returns it
     WM_DESTROY,
     WM_SETFOCUS,
     WM_KILLFOCUS,
-    WM_ACTIVATEAPP, // wParam: 1 when the program comes to the front, 0 when it leaves it
+    WM_ACTIVATEAPP, // wParam: 1 when the program comes to the front, else 0
     WM_KEYDOWN,     // the four key messages: virtual key, repeat count
     WM_KEYUP,
     WM_SYSKEYDOWN, // with Alt
@@ -44,29 +44,29 @@ enum class Style { Windowed, FullScreen, Splash };
 enum class Box { Ok, YesNo };
 
 std::vector<Monitor> GetMonitors();
-std::vector<DisplayMode> GetModes(); // of the primary monitor, each size once, the smallest first
+std::vector<DisplayMode> GetModes(); // of the primary monitor: each size once, smallest first
 
-// Null on failure. The window takes an OpenGL 4.5 core context, except a splash window and a full-screen one
-// beside the primary monitor, which stays black. Full screen covers the monitor at the position.
+// Null on failure. The window supports an OpenGL 4.5 core context, except a splash window and a full-screen
+// one beside the primary monitor; the latter stays black. Full screen covers the monitor at the position.
 SDL_Window* CreateWindow(const char* title, Style style, int x, int y, int width, int height);
 void DestroyWindow(SDL_Window* window);
 void SetTitle(SDL_Window* window, const std::string& title);
-void SetIcon(SDL_Window* window, const std::string& bmpFile); // none when it is no picture
-void SetSize(SDL_Window* window, int width, int height);      // nothing in full screen
-void Focus(SDL_Window* window);                               // and to the front
+void SetIcon(SDL_Window* window, const std::string& bmpFile); // does nothing when the file isn't a picture
+void SetSize(SDL_Window* window, int width, int height);      // does nothing in full screen
+void Focus(SDL_Window* window);                               // also brings it to the front
 void ShowCursor(bool on); // the system's arrow; the interface draws its own
 
-DisplayMode GetPictureSize(const std::string& bmpFile);           // 0 x 0 when it is no picture
+DisplayMode GetPictureSize(const std::string& bmpFile);           // 0 x 0 when it isn't a picture
 bool ShowPicture(SDL_Window* window, const std::string& bmpFile); // in a splash window
 
 bool PeekMessage(Event& message); // takes the next one; false when there is none
 void PostQuitMessage();
 bool IsKeyDown(int virtualKey); // now, not as of the last message
-void DropDeadKey(); // such as "^", which would go with the next letter. What was typed since the last message
-                    // goes too
+// Drops a pending dead key, such as "^", and all text typed since the last message.
+void DropDeadKey();
 
-// True for OK and Yes. Where nobody can answer (no display, or OZE_UNATTENDED is set) the text goes to the
-// error output instead.
+// True for OK and Yes. Without a display, or when OZE_UNATTENDED is set, writes the text to the error output
+// instead and returns true.
 bool ShowBox(const char* caption, const std::string& text, Box box = Box::Ok);
 
 } // namespace win

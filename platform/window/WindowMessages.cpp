@@ -11,7 +11,7 @@ namespace win {
 namespace {
 
 std::deque<Event> gMessages;
-bool gInFront = true;  // until the program hears otherwise; offscreen it never does
+bool gInFront = true;  // offscreen there are no focus events
 Uint16 gModifiers = 0; // of the last key event
 
 void Post(Uint32 windowId, Message message, int wParam = 0, int lParam = 0)
@@ -33,14 +33,14 @@ bool IsFocusGainQueued()
 void TranslateWindowEvent(const SDL_WindowEvent& event)
 {
     if (event.event == SDL_WINDOWEVENT_CLOSE) {
-        SDL_FlushEvent(SDL_QUIT); // closing the last window asks for it too
+        SDL_FlushEvent(SDL_QUIT); // SDL also sends it when the last window is closed
         Post(event.windowID, WM_DESTROY);
     } else if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED && !gInFront) {
         gInFront = true;
         Post(event.windowID, WM_ACTIVATEAPP, 1);
         Post(event.windowID, WM_SETFOCUS);
     } else if (event.event == SDL_WINDOWEVENT_FOCUS_LOST && gInFront && !IsFocusGainQueued()) {
-        gInFront = false; // to another program: the focus did not just go to another window of ours
+        gInFront = false; // the focus went to another program, not to another window of ours
         Post(event.windowID, WM_KILLFOCUS);
         Post(event.windowID, WM_ACTIVATEAPP, 0);
     }
@@ -76,7 +76,7 @@ void Translate(const SDL_Event& event)
         TranslateKey(event.key);
         break;
     case SDL_TEXTINPUT:
-        if ((gModifiers & KMOD_LALT) == 0) { // the right Alt key writes characters, the left one commands
+        if ((gModifiers & KMOD_LALT) == 0) { // right Alt types characters, left Alt gives commands
             for (const char character : ToLatin1(event.text.text)) {
                 Post(event.text.windowID, WM_CHAR, std::uint8_t(character), 1);
             }

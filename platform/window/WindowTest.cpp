@@ -19,7 +19,7 @@ std::vector<std::array<int, 3>> TakeMessages()
     return messages;
 }
 
-TEST(Window, KeysHaveAPlaceAScanCodeAVirtualKeyAndACharacter)
+TEST(Window, KeysHaveAScanCodeAVirtualKeyAndACharacter)
 {
     const struct {
         SDL_Scancode place;
@@ -139,7 +139,7 @@ TEST(Window, SplashShowsItsPicture)
     EXPECT_EQ(GetPictureSize(file + "x"), DisplayMode());
     SDL_Window* const splash = CreateWindow("Banner", Style::Splash, 100, 100, 20, 10);
     EXPECT_FALSE(ShowPicture(splash, file + "x"));
-    ASSERT_TRUE(ShowPicture(splash, "splash.bmp")); // letter case doesn't count
+    ASSERT_TRUE(ShowPicture(splash, "splash.bmp")); // letter case doesn't matter
     const SDL_Surface* const shown = SDL_GetWindowSurface(splash);
     Uint8 red = 0, green = 0, blue = 0;
     SDL_GetRGB(*static_cast<const Uint32*>(shown->pixels), shown->format, &red, &green, &blue);
@@ -150,7 +150,7 @@ TEST(Window, SplashShowsItsPicture)
 TEST(Window, WorksWithoutADisplay)
 {
     const InputProbe probe;
-    // Held once more than the window does: the leak check cannot follow a driver that is unloaded.
+    // Keeps the driver loaded after the window is gone, because the leak check can't follow an unloaded one.
     ASSERT_EQ(SDL_GL_LoadLibrary(nullptr), 0);
     SDL_Window* const window = CreateWindow("Game", Style::Windowed, 50, 50, 320, 200);
     const SDL_GLContext context = SDL_GL_CreateContext(window);
