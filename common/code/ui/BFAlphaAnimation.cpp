@@ -7,7 +7,7 @@
 
 namespace {
 
-// The game's time, which goes on here while the game is held: the menu over it still moves.
+// Game time that keeps running while the game is held, so that the menu above it stays animated.
 float GetNow()
 {
     constexpr float kLongestFrame = 0.1f;
@@ -94,7 +94,7 @@ float BFAlphaAnimation::Evaluate()
         SetFlags(kFinished, isOver);
         return part;
     case kFadeNotice:
-        if (left > mDuration) { // the clock was set back, as by a loaded game
+        if (left > mDuration) { // the clock was set back, e.g. by loading a game
             return End();
         }
         SetFlags(kFinished, isOver);

@@ -4,14 +4,14 @@
 
 class BFComponent;
 
-// Fades whatever names it. Components share the animations of the shell file, and one clock starts them all.
+// Fades components. Those that share an animation of the shell file fade together.
 class BFAlphaAnimation {
 public:
     enum Curve : std::uint16_t {
         kFadeOut = 1,       // after the delay
-        kPulse = 2,         // out and in again, for ever
-        kFadeOutNotice = 3, // like kFadeOut, and calls back at the end
-        kFadeNotice = 4     // in, or out when reversed; calls back at the end
+        kPulse = 2,         // out and in again, endlessly
+        kFadeOutNotice = 3, // like kFadeOut, but calls back at the end
+        kFadeNotice = 4     // fades in, or out when reversed; calls back at the end
     };
     enum Flag : std::uint16_t {
         kRuns = 0x1000,
@@ -23,18 +23,18 @@ public:
 
     void SetTimes(float delay, float duration) { mDelay = delay, mDuration = duration; } // in seconds
     void SetDelay(float delay) { mDelay = delay; }
-    void SetKind(std::uint16_t word); // curve and flags; an unknown curve leaves the old one
+    void SetKind(std::uint16_t word); // curve and flags; an unknown curve is ignored
     void SetFlags(std::uint16_t flags, bool on);
     bool Has(Flag flag) const { return mFlags & flag; }
     bool IsRunning() const { return Has(kRuns); }
     Curve GetCurve() const { return mCurve; }
 
-    void Start();     // unless it runs
+    void Start();     // does nothing while it runs
     void Restart();   // stops it; the delay begins now
-    float Evaluate(); // steps it to the present and answers the factor for the alpha, from 0 to 1
+    float Evaluate(); // advances to the current time; returns the alpha factor, from 0 to 1
 
     void SetEndCallback(EndCallback callback, BFComponent* component);
-    void Forget(const BFComponent& component); // which goes away
+    void Forget(const BFComponent& component); // drops the callback if it belongs to the component
 
 private:
     float End();
@@ -42,7 +42,7 @@ private:
     Curve mCurve = Curve(0);
     std::uint16_t mFlags = 0;
     float mDelay = 1, mDuration = 1;
-    float mSince = 0; // game time of the start, or of the beginning of the delay; 0: never
+    float mSince = 0; // game time when the fade or its delay began; 0: never
     EndCallback mOnEnd = nullptr;
     BFComponent* mComponent = nullptr;
 };

@@ -10,20 +10,20 @@ namespace {
 
 class BFAlphaAnimationTest : public testing::Test {
 protected:
-    BFAlphaAnimationTest() { TestClock::Wait(100); } // 0 stands for no time at all
+    BFAlphaAnimationTest() { TestClock::Wait(100); } // time 0 stands for "never"
 
     TestManagers mManagers;
     TestClock mClock;
 };
 
-TEST_F(BFAlphaAnimationTest, EachCurveTakesItsCourse)
+TEST_F(BFAlphaAnimationTest, EachCurveProducesItsFactors)
 {
     using Curve = BFAlphaAnimation;
     const struct {
         const char* name;
         std::uint16_t kind;
         bool starts;
-        std::vector<float> factors; // every quarter of the second that it lasts
+        std::vector<float> factors; // every 0.25 s; the fade lasts 1 s
     } kCases[] = {
         {"fades out after half a second", Curve::kFadeOut, false, {1, 1, 1, 0.75f, 0.5f, 0.25f, 0, 0}},
         {"pulses", Curve::kPulse, true, {1, 0.75f, 0.5f, 0.25f, 0, 0.25f, 0.5f, 0.75f, 1, 0.75f}},
@@ -45,7 +45,7 @@ TEST_F(BFAlphaAnimationTest, EachCurveTakesItsCourse)
     }
 }
 
-TEST_F(BFAlphaAnimationTest, TellsTheComponentWhenItEnds)
+TEST_F(BFAlphaAnimationTest, CallsBackWhenItEnds)
 {
     BFComponent component;
     BFAlphaAnimation animation;
@@ -55,7 +55,7 @@ TEST_F(BFAlphaAnimationTest, TellsTheComponentWhenItEnds)
     animation.Start();
     mClock.Wait(600);
     animation.Evaluate();
-    EXPECT_TRUE(component.IsVisible()); // one more picture, with the last factor
+    EXPECT_TRUE(component.IsVisible()); // one more frame, with the last factor
     animation.Evaluate();
     EXPECT_FALSE(component.IsVisible());
     EXPECT_FALSE(animation.IsRunning());

@@ -3,7 +3,7 @@
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFTexturePiece.h"
 
-// A bar of any width with an arrow at its end. Pressed, selected and disabled ones have pieces of their own.
+// A bar of any width with an arrow at its end. It has texture pieces for four states.
 class BFArrowBarButton : public BFWithPieces<BFButton, 16> {
 public:
     BFArrowBarButton() { mClickSound = kSilent; }

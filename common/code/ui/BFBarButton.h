@@ -3,7 +3,7 @@
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFTexturePiece.h"
 
-// A bar of any width, as high as its pieces. A selected one has pieces of its own.
+// A bar of any width, as high as its texture pieces. The selected state has its own pieces.
 class BFBarButton : public BFWithPieces<BFButton, 6> {
 public:
     BFBarButton() { mClickSound = kSilent; }

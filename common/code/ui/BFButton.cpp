@@ -96,7 +96,7 @@ void BFButton::SetFlag(std::uint16_t mask, bool on)
 {
     BFTextComponent::SetFlag(mask, on);
     const bool isSelected = mState == kSelectedState || mState == kSelectedDisabledState;
-    const bool staysAsItIs = isSelected || mState == kDisabledState; // whatever the pointer does
+    const bool staysAsItIs = isSelected || mState == kDisabledState; // regardless of the pointer
     if (mask == kEnabled && !on) {
         mState = isSelected && HasStyle(kToggles) ? kSelectedDisabledState : kDisabledState;
     } else if (mask == kEnabled && staysAsItIs) {
@@ -148,8 +148,7 @@ void BFButton::ReleaseResources()
 template <class ColourOf> BFColor BFButton::GetColourNow(ColourOf colourOf) const
 {
     const bool isFading = mAnimation && mAnimation->IsRunning();
-    const float highlight =
-        isFading ? mAnimation->Evaluate() : 0; // which also ends the fade of a hidden button
+    const float highlight = isFading ? mAnimation->Evaluate() : 0; // also ends the fade of a hidden button
     return isFading && mFadesColours && IsEnabled()
                ? (1 - highlight) * colourOf(kNormalState) + highlight * colourOf(kHighlightedState)
                : colourOf(mState);

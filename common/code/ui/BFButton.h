@@ -5,14 +5,13 @@
 
 struct BFButtonGroup;
 
-// Tells its parent when it is clicked. Its face is that of the component in the state that it is in; on the
-// face stands its label.
+// A clickable component with a label. It notifies its parent of clicks, and its look depends on its state.
 class BFButton : public BFTextComponent {
 public:
     enum State : std::uint16_t {
         kNormalState,
         kHighlightedState, // by the pointer or the focus
-        kSelectedState,    // of its group, or switched on
+        kSelectedState,    // in its group, or toggled on
         kDisabledState,
         kPressedState,
         kSelectedDisabledState
@@ -27,8 +26,8 @@ public:
 
     void OnClick(int x, int y, bool withSound) override;
     void OnFocusChanged(bool gained) override;
-    void SetFlag(std::uint16_t mask, bool on) override; // changes the state too
-    void SetVisible(bool on) override;                  // fades, when its animation does that
+    void SetFlag(std::uint16_t mask, bool on) override; // also updates the state
+    void SetVisible(bool on) override;                  // fades if its animation is a kFadeNotice
     void SetHighlighted(bool on) override;
     void SetClickSound(std::uint32_t kind) { mClickSound = kind; }
     void PlayClickSound() const { PlayInterfaceSound(mClickSound); }
@@ -52,7 +51,7 @@ private:
     bool TakesClicks() const;
     template <class ColourOf> BFColor GetColourNow(ColourOf colourOf) const;
 
-    BFButtonGroup* mGroup = nullptr; // of the root
+    BFButtonGroup* mGroup = nullptr; // owned by the root
     bool mFadesColours = false;      // between normal and highlighted
     std::array<std::uint16_t, 6> mStateColourIds;
 };

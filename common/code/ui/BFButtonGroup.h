@@ -2,7 +2,7 @@
 
 class BFButton;
 
-// Of the buttons that name one group, one is selected.
+// Radio buttons: at most one button of a group is selected.
 struct BFButtonGroup {
     BFButton* selected = nullptr;
 

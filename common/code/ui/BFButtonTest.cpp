@@ -10,7 +10,7 @@ using testing::ElementsAre;
 
 class BFButtonTest : public WidgetTest {};
 
-TEST_F(BFButtonTest, TheStateFollowsPointerAndUse)
+TEST_F(BFButtonTest, StateFollowsFlags)
 {
     using B = BFButton;
     const struct {
@@ -25,10 +25,7 @@ TEST_F(BFButtonTest, TheStateFollowsPointerAndUse)
         {B::kToggles, B::kNormalState, {{B::kPressed, true}}, B::kNormalState},
         {0, B::kSelectedState, {{B::kHighlighted, true}, {B::kPressed, true}}, B::kSelectedState},
         {0, B::kHighlightedState, {{B::kEnabled, false}}, B::kDisabledState},
-        {0,
-         B::kDisabledState,
-         {{B::kPressed, false}},
-         B::kDisabledState}, // it was disabled while it was held down
+        {0, B::kDisabledState, {{B::kPressed, false}}, B::kDisabledState}, // disabled while held down
         {0, B::kDisabledState, {{B::kEnabled, true}}, B::kNormalState},
         {B::kToggles, B::kSelectedState, {{B::kEnabled, false}}, B::kSelectedDisabledState},
         {B::kToggles, B::kSelectedDisabledState, {{B::kEnabled, true}}, B::kSelectedState},
@@ -44,7 +41,7 @@ TEST_F(BFButtonTest, TheStateFollowsPointerAndUse)
     }
 }
 
-TEST_F(BFButtonTest, ClicksAndTheEnterKeyTellItsParent)
+TEST_F(BFButtonTest, ClicksAndEnterNotifyTheParent)
 {
     auto& button = Load<BFButton>(TestButton("OK"));
     Click(button);
@@ -63,7 +60,7 @@ TEST_F(BFButtonTest, ClicksAndTheEnterKeyTellItsParent)
     }
 }
 
-TEST_F(BFButtonTest, OneOfAGroupIsSelected)
+TEST_F(BFButtonTest, OnlyOneButtonOfAGroupIsSelected)
 {
     auto &first = Load<BFButton>(TestButton("first", "", 0)),
          &second = Load<BFButton>(TestButton("second", "", 0));
@@ -77,7 +74,7 @@ TEST_F(BFButtonTest, OneOfAGroupIsSelected)
     EXPECT_EQ(mRoot.GetButtonGroup(0)->selected, nullptr);
 }
 
-TEST_F(BFButtonTest, AFadingOneIsHiddenAtTheEnd)
+TEST_F(BFButtonTest, FadingButtonIsHiddenWhenTheFadeEnds)
 {
     const TestClock clock;
     const auto draw = [](BFButton& button) {
@@ -98,7 +95,7 @@ TEST_F(BFButtonTest, AFadingOneIsHiddenAtTheEnd)
     }
 }
 
-TEST_F(BFButtonTest, OfTheHeadUpDisplayItTakesThePlayersColours)
+TEST_F(BFButtonTest, HudButtonUsesThePlayersColours)
 {
     auto& button = Load<BFButton>(TestButton("hud", "", BFComponent::kNone, 14));
     PostToLocalSlot(kMsgHudBackgroundColour, 0xFF00FF00);
@@ -107,7 +104,7 @@ TEST_F(BFButtonTest, OfTheHeadUpDisplayItTakesThePlayersColours)
     EXPECT_EQ(button.GetColor().ToARGB(), 0xFF00FF00);
 }
 
-TEST(BFButtonSound, DependsOnItsUse)
+TEST(BFButtonSound, DependsOnParentAndStyle)
 {
     TestSound sound(R"(<Bank Name="Shell"><Event ID="5636109"><Resource Index="0"/></Event>
                                           <Event ID="5636113"><Resource Index="1"/></Event></Bank>)");

@@ -4,7 +4,7 @@
 
 namespace {
 
-// What the rows are, by the value of their table.
+// Kinds of rows, as stored in the table's user value.
 constexpr std::uint32_t kGuns = 'D', kProjectiles = 'E', kItems = 'R', kAttachments = std::uint32_t(-1);
 
 } // namespace

@@ -2,11 +2,11 @@
 
 #include "common/code/ui/BFLabel.h"
 
-// A row of a table that shows the picture of its item too.
+// A table row that also shows a picture of its item.
 class BFCellIcon : public BFLabel {
 public:
     void UpdateScreenRect() override;
 
-    // By the key of its row: the attachment, and 256 for a secondary gun. Null when there is none.
+    // An attachment's row has its number as key, plus 256 for a secondary gun. Null if there is no picture.
     static const char* GetAttachmentPicture(std::uint32_t key);
 };

@@ -6,14 +6,14 @@
 #include <iosfwd>
 #include <vector>
 
-// The colours of the interface, as the shell file gives them. An id has the table in its upper four bits and
-// the entry in the others.
+// The interface's colours, read from the shell file. The upper four bits of an id select the table, the
+// others the entry.
 class BFColorTable {
 public:
     static BFColorTable& Get();
 
-    BFColor GetColor(std::uint16_t id) const; // white when there is no such colour
-    void Read(std::istream& in);              // adds tables behind those that are there
+    BFColor GetColor(std::uint16_t id) const; // white if there is no such colour
+    void Read(std::istream& in);              // appends to the existing tables
     void Clear() { mTables.clear(); }
 
 private:

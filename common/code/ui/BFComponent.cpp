@@ -11,7 +11,7 @@
 
 namespace {
 
-BFString ReadText(std::istream& in, std::uint32_t& id) // of the string tables, or in the record itself
+BFString ReadText(std::istream& in, std::uint32_t& id) // from the string tables, or from the record itself
 {
     BFString text;
     ReadBytes(in, id);
@@ -76,7 +76,7 @@ void BFComponent::ReadAnimation(std::istream& in)
     mAnimation = BFScreen::Get()->GetAnimation(index);
     const auto delay = ReadBytes<float>(in), duration = ReadBytes<float>(in);
     const auto kind = ReadBytes<std::uint16_t>(in);
-    if (mAnimation) { // all that share it set it, and the last one wins
+    if (mAnimation) { // each component that shares it sets it; the last one wins
         mAnimation->SetTimes(delay, duration);
         mAnimation->SetKind(kind);
     } else {

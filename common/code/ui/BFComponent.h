@@ -16,21 +16,22 @@ class BFContainer;
 class BFGameMessage;
 struct BFImageRecord;
 
-// Base of everything that the interface shows: menus, their buttons, the panels of the running game. The
-// shell file says which components there are; each reads its own record there.
+// Base of everything that the interface shows: menus, buttons, the panels of the HUD. The shell file lists
+// the components, and each reads its own record.
 //
-// A new kind is one small class and one row of a factory table (see BFComponentFactory.h):
+// To add a kind, write a small class and add a row to a factory table (see BFComponentFactory.h):
 //
-//     class BFGauge : public BFComponent { // or BFContainer, when it has parts of its own
+//     class BFGauge : public BFComponent { // or BFContainer, if it has children
 //     public:
 //         void Read(std::istream& in) override; // BFComponent::Read, then its own fields
-//         void BuildGeometry() override;        // only when it draws more than its image: WriteQuad
+//         void BuildGeometry() override;        // only if it draws more than its image: WriteQuad
 //         void RenderOverlay() override;        // text, through BFFontMgr
-//         void Subscribe() override;            // for messages of the game: RegisterHandlers(*this, kRows)
+//         void Subscribe() override;            // to game messages: RegisterHandlers(*this, kRows)
 //         void Unsubscribe() override;          // UnregisterHandlers(*this, kRows)
 //     };
 //
-// Positions and sizes are pixels of the design screen, 640 x 480 unless the shell file says otherwise.
+// Positions and sizes are in pixels. The shell file gives them for its design screen, usually 640 x 480;
+// Align adapts them to the display.
 class BFComponent : public BFStreamable {
 public:
     enum Flag : std::uint16_t { // stored in the shell file, like Style
@@ -38,31 +39,31 @@ public:
         kEnabled = 2,
         kHighlighted = 4, // only while enabled
         kFocusable = 8,
-        kInSecondPass = 0x10,   // over the text of the others
-        kOverChildren = 0x20,   // drawn after them
+        kInSecondPass = 0x10,   // drawn over the text of the first pass
+        kOverChildren = 0x20,   // drawn after its children
         kFrozen = 0x40,         // neither updated nor drawn
-        kIgnoresPointer = 0x80, // and clicks
+        kIgnoresPointer = 0x80, // neither highlighted nor clicked
         kPressed = 0x100,
-        kRepeats = 0x200, // clicks again and again while it is held down
+        kRepeats = 0x200, // repeats its click while held down
         kModal = 0x400,
         kHasQuad = 0x800,
         kBlends = 0x1000,
         kTestsAlpha = 0x2000,
-        kTakesKeys = 0x4000, // before its container
-        kWrapsToTop = 0x8000 // when it lies below its parent
+        kTakesKeys = 0x4000, // receives keys instead of its screen
+        kWrapsToTop = 0x8000 // if it would lie below its parent
     };
     enum Style : std::uint32_t {
-        kRight = 2, // across; 1 and nothing are left
+        kRight = 2, // horizontal; 0 and 1 are left
         kCentred = 3,
-        kBottom = 8, // top without
+        kBottom = 8, // vertical; otherwise top
         kMiddle = 0xC,
         kAutoAlign = 0x10,
         kUpperCase = 0x20,
         kDraggable = 0x40,
-        kFrameByState = 0x200, // shows only the frame with the number of the state
+        kFrameByState = 0x200, // draws only the frame whose index is the state
         kHasQuadToo = 0x400,
         kToggles = 0x800,
-        kShadow = 0x1000, // of text
+        kShadow = 0x1000, // behind the text
         kHitByText = 0x8000,
         kEmptyWhenHidden = 0x100000,
         kColourByFrame = 0x200000,
@@ -88,25 +89,25 @@ public:
     virtual BFContainer* AsContainer() { return nullptr; } // null unless it is one
     bool IsContainer() { return AsContainer() != nullptr; }
 
-    // The factory makes it, then come Initialize and Read. A record that makes no sense fails the stream;
-    // whoever opened the file notices, so nobody needs to ask in between unless for counts.
+    // Called in this order after construction. An invalid record fails the stream, which the file's reader
+    // checks at the end; in between, only loops over counts need to check it.
     virtual void Initialize() { Subscribe(); }
     virtual void Read(std::istream& in);
     virtual void Subscribe() {}
     virtual void Unsubscribe() {}
-    // Messages within the interface, such as clicks, go from component to component. True: it was handled.
+    // Interface messages, such as clicks, go directly from one component to another. Returns true if handled.
     virtual bool HandleMessage(const BFGameMessage&) { return false; }
-    static BFComponent* FromMessage(const BFGameMessage& message, std::size_t index); // null: it has none
+    static BFComponent* FromMessage(const BFGameMessage& message, std::size_t index); // null if it isn't one
     void JoinTree(BFComponent* parent, std::uint16_t id);
-    virtual void LeaveTree(); // messages may still hold it
+    virtual void LeaveTree(); // messages may still refer to it
 
     BFComponent* GetParent() const { return mParent; }
-    std::uint16_t GetId() const { return mId; } // the number among its parent's children
+    std::uint16_t GetId() const { return mId; } // index among its parent's children
     const BFString& GetName() const { return mName; }
     std::uint32_t GetUserValue() const { return mUserValue; }
     virtual void SetUserValue(std::uint32_t value) { mUserValue = value; }
     std::uint16_t GetAuxValue() const { return mAuxValue; }
-    bool IsLoadedOnDemand() const { return mLoadedOnDemand; } // by the root, which may unload it
+    bool IsLoadedOnDemand() const { return mLoadedOnDemand; } // the root may unload it
     void SetLoadedOnDemand(bool on) { mLoadedOnDemand = on; }
 
     // State.
@@ -121,47 +122,44 @@ public:
     virtual void SetSelected(bool) {}
     std::uint16_t GetState() const { return mState; }
     virtual void SetState(std::uint16_t state) { mState = state; }
-    void SetStyle(std::uint32_t bits, bool on); // an alignment replaces the other one of its direction
+    void SetStyle(std::uint32_t bits, bool on); // an alignment replaces the previous one on its axis
     void SetTextAlignment(int kind);            // 0 right, 1 left, 2 centred, -1 none
     virtual void OnFocusChanged(bool) {}
     virtual void OnHide() {}
-    virtual void OnScreenActivated() {} // of the bottom one of the open screens
+    virtual void OnScreenActivated() {} // called for the lowest open screen
     virtual void OnClick(int /*x*/, int /*y*/, bool /*withSound*/) {}
     void Click() { OnClick(mPosition.x, mPosition.y, false); }
-    virtual bool FollowsPointer() const
-    {
-        return false;
-    } // clicked with each of its movements while held down
-    virtual bool OnArrowKey(int /*direction*/) { return false; } // as in kNavigate; true: it had a use for it
+    virtual bool FollowsPointer() const { return false; } // clicked on each pointer movement while held down
+    virtual bool OnArrowKey(int /*direction*/) { return false; } // as in kNavigate; returns true if used
     virtual Cursor GetCursor() const { return kArrowCursor; }
     void HideAfterFade();
 
-    // Texts.
+    // Text.
     virtual void SetText(const BFString&) {}
     virtual void SetTextId(std::uint32_t) {}
     const BFString& GetTooltip() const { return mTooltip; }
     void SetTooltip(const BFString& text) { mTooltip = text; }
     void SetTooltipId(std::uint32_t id);
 
-    // Place.
+    // Placement.
     Point GetPosition() const { return mPosition; }
     Point GetRelativePosition() const { return mRelative; }
-    void SetRelativePosition(Point place) { mRelative = place; } // UpdateAbsolutePosition takes it over
+    void SetRelativePosition(Point place) { mRelative = place; } // takes effect in UpdateAbsolutePosition
     std::uint16_t GetWidth() const { return mWidth; }
     std::uint16_t GetHeight() const { return mHeight; }
     void SetSize(std::uint16_t width, std::uint16_t height) { mWidth = width, mHeight = height; }
     const BFArea& GetScreenRect() const { return mScreenRect; }
-    bool IsShown() const; // it and all that it is part of
+    bool IsShown() const; // visible like all of its ancestors, and part of the open tree
     virtual void SetPosition(std::int16_t x, std::int16_t y) { mPosition = {x, y}; }
     virtual void MoveBy(std::int16_t dx, std::int16_t dy);
-    virtual void MoveRelativeBy(std::int16_t dx, std::int16_t dy); // never to 0 or beyond
+    virtual void MoveRelativeBy(std::int16_t dx, std::int16_t dy); // skips axes that would become 0 or less
     virtual void OnChildMoved(BFComponent&) {}
     virtual void UpdateAbsolutePosition();
     virtual void SavePosition() { mSavedPosition = mPosition; }
     virtual void RestoreSavedPosition();
     virtual void Align(std::uint16_t areaWidth, std::uint16_t areaHeight);
     virtual void UpdateScreenRect();
-    void PlaceOnDesignScreen(); // the screen area as a part of the design screen, not of the viewport
+    void PlaceOnDesignScreen(); // relates the screen rect to the design screen, not the viewport
     virtual BFComponent* HitTest(std::int16_t x, std::int16_t y);
     virtual bool ContainsLocalPoint(std::int16_t x, std::int16_t y) const;
 
@@ -172,16 +170,16 @@ public:
     virtual BFComponent* GetChild(std::uint32_t) { return nullptr; }
     virtual std::uint32_t AddChild(BFRef<BFComponent>) { return 0; }
 
-    // Drawing. The model exists while its screen is open; its quads are written in every frame.
+    // Drawing. The model exists while the screen is open; its quads are rewritten every frame.
     virtual void CreateResources();
     virtual void ReleaseResources();
-    virtual void ResetImageSize(); // what has none counts as 32 x 32
+    virtual void ResetImageSize(); // 32 x 32 if the image size is unknown
     virtual void Update();         // places and draws it
     virtual void Render();
     virtual void RenderOverlay() {}
     virtual void BuildGeometry();
-    virtual std::uint32_t GetFrameCount() const;   // quads that the model has room for
-    virtual void SetTexture(const BFString& file); // sets the model up
+    virtual std::uint32_t GetFrameCount() const;   // quads to reserve in the model
+    virtual void SetTexture(const BFString& file); // sets up the model
     void ChangeTexture(const BFString& file, bool load);
     virtual void RestartAnimation();
     BFAlphaAnimation* GetAnimation() const { return mAnimation; }
@@ -189,23 +187,24 @@ public:
     virtual void SetColorId(std::uint16_t id) { mColorId = id; }
     virtual BFColor GetColor() const;
     virtual BFColor GetDrawColor() const { return GetColor(); }
-    BFColor GetListColor(std::size_t index) const; // of its colour list; its own when that is empty
+    BFColor GetListColor(std::size_t index) const; // from its colour list; GetColor if that is empty
 
 protected:
     void SetUpModel(std::uint32_t quads, const BFString& texture);
-    // The colours are those of the two corners. Transparent black is no colour: the corners keep theirs.
+    // Colours the quad's two corners; without a second colour, both get the first. Transparent black as the
+    // first leaves them unchanged.
     void WriteQuad(std::uint32_t quad, const BFArea& screen, const BFArea& texture, const BFColor& colour,
                    const BFColor& second = kNoColour);
     void SendClick(); // to the parent
 
     std::unique_ptr<BFComponentModel> mModel;
     BFComponent* mParent = nullptr;
-    BFAlphaAnimation* mAnimation = nullptr; // of the shell, shared
+    BFAlphaAnimation* mAnimation = nullptr; // shared, owned by the root
     std::uint16_t mFlags = kVisible | kEnabled | kBlends | kTestsAlpha;
-    std::uint16_t mState = 0; // of buttons: normal, highlighted, selected, disabled, pressed, 2 and 3
+    std::uint16_t mState = 0; // for buttons, a BFButton::State
     std::uint32_t mStyle = 0x800000;
     std::uint32_t mUserValue = 0;
-    Point mRelative; // to the parent
+    Point mRelative; // to the parent's position
     Point mAnchor;   // for Align
     Point mPosition; // on the screen
     Point mSavedPosition;
@@ -215,11 +214,11 @@ protected:
     std::uint16_t mAuxValue = 0;
     std::uint32_t mClickSound = kSilent;
     std::uint32_t mTooltipId = kNoString;
-    const BFImageRecord* mImage = nullptr; // of the shell; without one it's a single quad
+    const BFImageRecord* mImage = nullptr; // owned by the root; null: a single quad
     std::uint16_t mColorId = kNone;
     bool mResourcesCreated = false;
     bool mLoadedOnDemand = false;
-    bool mHoldAnimation = false; // is not faded by it
+    bool mHoldAnimation = false; // mAnimation doesn't fade its image
     std::array<std::uint8_t, 4> mTint = {255, 255, 255, 255};
     std::vector<BFArea> mExtraRects;           // pieces of the texture, in texels
     std::vector<std::uint16_t> mFrameColorIds; // by frame or by state

@@ -143,7 +143,7 @@ void BFComponent::BuildGeometry()
     if (mAnimation && mAnimation->IsRunning() && !mHoldAnimation) {
         fade = mAnimation->Evaluate();
         if (!mAnimation->IsRunning()) {
-            return; // it has just ended; the last picture stays for this frame
+            return; // it has just ended; the previous quads stay for this frame
         }
     }
     const std::vector<BFImageFrame>& frames = mImage->frames;
@@ -160,7 +160,7 @@ void BFComponent::BuildGeometry()
             continue;
         }
         const BFArea& place = frames[i].place;
-        BFColor colour = GetDrawColor(); // kinds that fade as a whole have faded it
+        BFColor colour = GetDrawColor(); // already faded by classes that fade as a whole
         if (HasStyle(kColourByFrame)) {
             colour = GetListColor(i);
             colour.alpha *= fade;

@@ -7,11 +7,11 @@
 
 class BFComponent;
 
-// What a kind byte of the shell file stands for. The engine's kinds are rows in BFComponentFactory.cpp.
+// Maps a kind byte of the shell file to a class. The engine's kinds are listed in BFComponentFactory.cpp.
 struct BFComponentKind {
     std::uint8_t number;
     BFRef<BFComponent> (*create)();
-    std::uint16_t fewestChildren = 0; // that its class counts on; a record with less is damaged
+    std::uint16_t fewestChildren = 0; // that the class relies on; a record with fewer is damaged
 };
 
 template <class T> BFRef<BFComponent> BFNewComponent()
@@ -22,6 +22,6 @@ template <class T> BFRef<BFComponent> BFNewComponent()
 BFRef<BFComponent> BFCreateComponent(std::uint8_t kind); // null when there is no such kind
 std::uint32_t BFGetFewestChildren(std::uint8_t kind);
 
-// The kinds of the game, which stand in tables of its own: {39, &BFNewComponent<MainMenu>}, ... No number may
-// be taken twice; the highest so far is in code/shell/player/PlayerKinds.cpp.
+// Registers the game's kinds from a table with rows such as {39, &BFNewComponent<MainMenu>}. Numbers must be
+// unique; the highest so far is in code/shell/player/PlayerKinds.cpp.
 void BFAddComponentKinds(std::span<const BFComponentKind> kinds);

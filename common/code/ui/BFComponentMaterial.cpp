@@ -25,12 +25,12 @@ void BFComponentModel::SetMaterial()
     mTextureWidth = texture ? std::uint16_t(texture->GetWidth()) : std::uint16_t(0);
     mTextureHeight = texture ? std::uint16_t(texture->GetHeight()) : std::uint16_t(0);
     if (texture) {
-        // Not the player's choice for models: some drivers blur letters by it.
+        // Ignores the player's texture filter for models: with some drivers it blurs text.
         const bool hasMipLevels = texture->Has(BFSurface::kHasMipLevels);
         material.SetPrimaryTexture(texture, 1, material.kWrap,
                                    hasMipLevels ? material.kLinearMips : material.kLinear);
         const BFBProperties& image = texture->GetImageInfo();
-        if (texture->Has(BFSurface::kBlends)) { // an image may say itself how it is drawn
+        if (texture->Has(BFSurface::kBlends)) { // an image can specify its own blending
             blends = true;
             material.mSrcBlend = image.mSourceBlend;
             material.mDestBlend = image.mDestBlend;

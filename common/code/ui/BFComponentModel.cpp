@@ -76,7 +76,7 @@ std::uint32_t BFComponentModel::GetQuadCount() const
 
 void BFComponentModel::Draw()
 {
-    static BFCamera camera; // places on the screen need no other
+    static BFCamera camera; // screen coordinates don't depend on the camera
     if (GetQuadCount() > 0 && BFRenderer::Get()) {
         for (const BFChannelType changed : {kPositions, kTextureSets, kPackedColours}) {
             mGeometry->MarkChanged(changed);

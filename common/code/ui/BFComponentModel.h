@@ -12,13 +12,13 @@
 class BFDynamicGeometry;
 class BFDynamicMesh;
 
-// The rectangles ("quads") that a component shows, or the letters of a font, all with one texture. The
-// interface draws nothing else. They are written anew for every frame, in place: only SetUp makes room.
+// The quads of a component, or the glyphs of a font, all with one texture. The interface draws nothing else.
+// Quads are rewritten in place every frame; only SetUp allocates memory.
 //
-// Places on the screen run from 0 at the left and top to 1, whatever its size.
+// Screen coordinates run from 0 at the top left to 1 at the bottom right, whatever the resolution.
 class BFComponentModel {
 public:
-    static constexpr std::uint32_t kMostQuads = 0x7FFF; // two corners each, with 16-bit numbers
+    static constexpr std::uint32_t kMostQuads = 0x7FFF; // two corners each, with 16-bit indices
 
     struct Look {
         BFString texture; // a file; empty for plain colours
@@ -39,10 +39,10 @@ public:
     std::uint32_t GetCapacity() const { return std::uint32_t(mColours.size() / 2); }
     void SetPosition(std::uint32_t quad, const BFArea& screen);
     void SetTextureArea(std::uint32_t quad, const BFArea& texture);
-    void SetColours(std::uint32_t quad, const BFColor& first, const BFColor& second); // of its corners
+    void SetColours(std::uint32_t quad, const BFColor& first, const BFColor& second); // of its two corners
     void SetAllColours(const BFColor& first, const BFColor& second);
 
-    void SetQuadCount(std::uint32_t count); // how many are drawn
+    void SetQuadCount(std::uint32_t count); // number of quads to draw
     std::uint32_t GetQuadCount() const;
     void Draw();
 
@@ -52,7 +52,7 @@ private:
     BFRef<BFDynamicMesh> mMesh;
     Look mLook;
     std::uint16_t mTextureWidth = 0, mTextureHeight = 0;
-    // The data of the mesh, two corners a quad.
+    // Vertex data of the mesh, two corners per quad.
     BFDynamicGeometry* mGeometry = nullptr;
     std::span<BFVector3> mPositions;
     std::span<BFVector2> mTextureCoordinates;

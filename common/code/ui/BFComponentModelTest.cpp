@@ -4,7 +4,7 @@
 
 using BFComponentModelTest = TextureProbe;
 
-TEST_F(BFComponentModelTest, ShowsItsQuadsInTheirColours)
+TEST_F(BFComponentModelTest, DrawsQuadsInTheirColours)
 {
     Open();
     WritePicture("button.bfb", 4, 4, 0xFFFF8000);

@@ -22,7 +22,7 @@ MATCHER_P2(IsAt, x, y, "")
     return arg.x == x && arg.y == y;
 }
 
-TEST(BFComponent, AlignsInTheArea)
+TEST(BFComponent, AlignsWithinTheArea)
 {
     const struct {
         std::uint32_t style;
@@ -44,7 +44,7 @@ TEST(BFComponent, AlignsInTheArea)
     }
 }
 
-TEST(BFComponent, MovesWithItsParentAndWrapsBelowIt)
+TEST(BFComponent, MovesWithItsParentAndWrapsToTheTop)
 {
     TestComponent parent, child;
     parent.SetPosition(100, 50);
@@ -58,11 +58,11 @@ TEST(BFComponent, MovesWithItsParentAndWrapsBelowIt)
     child.UpdateAbsolutePosition();
     EXPECT_THAT(child.GetPosition(), IsAt(105, 20));
 
-    child.MoveRelativeBy(-10, 3); // never to 0 or beyond
+    child.MoveRelativeBy(-10, 3); // x would become negative
     EXPECT_THAT(child.GetRelativePosition(), IsAt(5, 123));
 }
 
-TEST(BFComponent, IsHitOnlyInsideAndWhenShown)
+TEST(BFComponent, IsHitOnlyInsideAndWhileVisible)
 {
     TestComponent component;
     component.SetPosition(10, 10);
@@ -74,7 +74,7 @@ TEST(BFComponent, IsHitOnlyInsideAndWhenShown)
     EXPECT_EQ(component.HitTest(14, 14), nullptr);
 }
 
-TEST(BFComponent, OnlyEnabledOnesAreHighlighted)
+TEST(BFComponent, OnlyEnabledComponentsAreHighlighted)
 {
     BFComponent component;
     component.SetHighlighted(true);
@@ -85,7 +85,7 @@ TEST(BFComponent, OnlyEnabledOnesAreHighlighted)
     EXPECT_FALSE(component.Has(BFComponent::kHighlighted));
 }
 
-TEST(BFComponent, AnAlignmentReplacesTheOtherOne)
+TEST(BFComponent, AlignmentReplacesThePreviousOne)
 {
     const struct {
         std::uint32_t before, bits, after;
@@ -122,7 +122,7 @@ protected:
     }
     ~BFComponentDrawingTest() override { BFColorTable::Get().Clear(); }
 
-    std::vector<std::uint32_t> Draw() // the colours of its quads
+    std::vector<std::uint32_t> Draw() // returns the colours of the quads
     {
         if (!mIsOpen) {
             mComponent.CreateResources();
@@ -146,7 +146,7 @@ private:
     bool mIsOpen = false;
 };
 
-TEST_F(BFComponentDrawingTest, WithoutAnImageItIsOneQuad)
+TEST_F(BFComponentDrawingTest, ComponentWithoutImageIsOneQuad)
 {
     EXPECT_THAT(Draw(), testing::ElementsAre(kRedWord));
     EXPECT_FLOAT_EQ(mQuads[0].screen.left, 0.1f);
@@ -154,7 +154,7 @@ TEST_F(BFComponentDrawingTest, WithoutAnImageItIsOneQuad)
     EXPECT_FLOAT_EQ(mQuads[0].texture.left, 0.5f / 64);
 }
 
-TEST_F(BFComponentDrawingTest, FramesFollowTheState)
+TEST_F(BFComponentDrawingTest, VisibleFramesDependOnTheState)
 {
     mComponent.mImage = &mImage;
     mImage.frames[1].isVisibleIn[0] = false;
@@ -167,12 +167,12 @@ TEST_F(BFComponentDrawingTest, FramesFollowTheState)
     mComponent.SetStyle(BFComponent::kFrameByState, true);
     EXPECT_EQ(Draw().size(), 1u);
     EXPECT_FLOAT_EQ(mQuads[0].screen.left, 74 / 640.0f);
-    mComponent.SetState(3); // which has no frame of its own
+    mComponent.SetState(3); // there is no frame for this state
     EXPECT_EQ(Draw().size(), 1u);
     EXPECT_FLOAT_EQ(mQuads[0].screen.left, 64 / 640.0f);
 }
 
-TEST_F(BFComponentDrawingTest, ColoursComeByStateOrByFrame)
+TEST_F(BFComponentDrawingTest, ColoursDependOnStateOrFrame)
 {
     using testing::ElementsAre;
     mComponent.mImage = &mImage;
@@ -185,7 +185,7 @@ TEST_F(BFComponentDrawingTest, ColoursComeByStateOrByFrame)
     EXPECT_THAT(Draw(), ElementsAre(kGreenWord, kBlueWord, kBlueWord));
 }
 
-TEST_F(BFComponentDrawingTest, TransparentBlackIsNoColour)
+TEST_F(BFComponentDrawingTest, TransparentBlackKeepsTheColour)
 {
     Draw();
     mComponent.WriteQuad(0, {}, {}, BFComponent::kNoColour, {0, 1, 0, 1});

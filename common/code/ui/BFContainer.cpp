@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kDeepest = 64; // a damaged file could go on for ever
+constexpr int kDeepest = 64; // limits recursion into damaged files
 
 int CountParents(const BFComponent* component)
 {
@@ -47,13 +47,13 @@ void BFContainer::Initialize()
 void BFContainer::Read(std::istream& in)
 {
     BFComponent::Read(in);
-    in.ignore(2); // switches without a meaning
+    in.ignore(2); // unused flags
     mBubbleUp = ReadBytes<std::uint8_t>(in) != 0;
     mForwardToLinked = ReadBytes<std::uint8_t>(in) != 0;
     SetChildCount(ReadBytes<std::uint16_t>(in));
     for (std::uint32_t i = 0; i < GetChildCount() && in; ++i) {
         const auto kind = ReadBytes<std::uint8_t>(in);
-        in.ignore(1); // only the root loads children on demand
+        in.ignore(1); // on-demand flag, only used by the root
         mChildren[i] = ReadChild(in, kind, std::uint16_t(i));
     }
 }
@@ -73,7 +73,7 @@ BFRef<BFComponent> BFContainer::ReadChild(std::istream& in, std::uint8_t kind, s
     child->JoinTree(this, id);
     child->Initialize();
     child->Read(in);
-    child->JoinTree(this, id); // the record has an id too, which doesn't count
+    child->JoinTree(this, id); // again, because Read has overwritten the id
     if (const BFContainer* const parts = child->AsContainer();
         in && parts && parts->GetChildCount() < BFGetFewestChildren(kind)) {
         BFErrorRecord("BFContainer::Read") << "[" << child->GetName() << "] has too few children\n";

@@ -2,52 +2,52 @@
 
 #include "common/code/ui/BFComponent.h"
 
-// A component with parts of its own: a screen, a panel, a dialog, a list. It owns and draws them, knows which
-// of them has the focus, and passes messages on. A screen acts on the clicks of its buttons in HandleMessage:
+// A component with children: a screen, a panel, a dialog, a list. It owns and draws them, tracks which one
+// has the focus, and forwards messages. A screen handles the clicks on its buttons in HandleMessage:
 //
 //     const BFComponent* const clicked = FromMessage(message, 0); // of kMsgUiClicked
 //     if (clicked && clicked->GetName() == "OK") { ... }
 class BFContainer : public BFComponent {
 public:
-    enum Command : std::int32_t { // first payload of kMsgUiCommand; widgets have more
+    enum Command : std::int32_t { // first payload of kMsgUiCommand; widgets define more
         kNavigate = 1,            // int direction 0 to 3
         kActivate = 5,            // object component
         kTextConfirmed = 6,
         kStep = 7 // int direction, int 0
     };
 
-    ~BFContainer() override; // its children go first
+    ~BFContainer() override; // destroys its children first
     Type GetComponentType() const override { return kContainer; }
     BFContainer* AsContainer() override { return this; }
 
     void Initialize() override; // hides it until the record is read
     void Read(std::istream& in) override;
-    void Unsubscribe() override; // call it when you override it
+    void Unsubscribe() override; // overrides must call it
     bool HandleMessage(const BFGameMessage& message) override;
     void LeaveTree() override;
 
-    virtual void Open();  // creates what is needed to draw it, and shows it
-    virtual void Close(); // the opposite; nothing in it stays pressed or highlighted
+    virtual void Open();  // creates what is needed for drawing, and shows it
+    virtual void Close(); // also clears the pressed and highlighted states
     virtual void OnShow() {}
     virtual void ReturnToLinked(); // closes it and shows the screen that it was opened from
 
     std::uint32_t GetChildCount() const { return std::uint32_t(mChildren.size()); }
     BFComponent* GetChild(std::uint32_t index) override;
-    BFComponent* FindChildByName(std::string_view name) const override; // capitals matter
-    std::uint32_t AddChild(BFRef<BFComponent> child) override;          // answers its index
+    BFComponent* FindChildByName(std::string_view name) const override; // case-sensitive
+    std::uint32_t AddChild(BFRef<BFComponent> child) override;          // returns its index
     void BringToFront(const BFComponent& child);
     void ClickComponent(std::uint32_t index); // without a sound
 
     BFComponent* GetFocusedChild() const override { return mFocusedChild.Get(); }
-    void SetFocusedChild(BFComponent* child) override; // none when it is disabled
+    void SetFocusedChild(BFComponent* child) override; // a disabled child clears the focus
     bool FindFirstFocusable(std::uint32_t& index) const;
-    BFComponent* GetActiveChild() const { return mActiveChild.Get(); } // it gets typed characters
+    BFComponent* GetActiveChild() const { return mActiveChild.Get(); } // receives typed characters
     void SetActiveChild(BFComponent* child);
     void SetEditTarget(BFComponent* child);
     BFComponent* GetEditTarget() const { return mEditTarget.Get(); }
-    void FocusNextEditable(); // the next one that takes the focus; after the last comes the first
+    void FocusNextEditable(); // the next focusable child, wrapping around
 
-    // What a component does, for itself and then for all children.
+    // These act on the container itself, then on all children.
     void SetPosition(std::int16_t x, std::int16_t y) override;
     void MoveBy(std::int16_t dx, std::int16_t dy) override;
     void UpdateAbsolutePosition() override;
@@ -69,18 +69,18 @@ public:
 protected:
     template <class Action> void ForEachChild(Action action) const
     {
-        for (std::size_t i = 0; i < mChildren.size(); ++i) { // the action may add some
+        for (std::size_t i = 0; i < mChildren.size(); ++i) { // the action may add children
             if (mChildren[i]) {
                 action(*mChildren[i]);
             }
         }
     }
-    // Null, and a failed stream, when the file makes no sense.
+    // Returns null and fails the stream if the record is invalid.
     BFRef<BFComponent> ReadChild(std::istream& in, std::uint8_t kind, std::uint16_t id);
-    void SetChildCount(std::uint32_t count); // all empty, in order
+    void SetChildCount(std::uint32_t count); // drops all children and creates empty slots
     void DropChild(std::uint32_t index);
 
-    std::vector<BFRef<BFComponent>> mChildren; // the root unloads some
+    std::vector<BFRef<BFComponent>> mChildren; // null where the root has unloaded one
     std::vector<std::uint16_t> mDrawOrder;     // the last one is on top
     bool mBubbleUp = false;                    // clicks and some commands go to the parent
     bool mForwardToLinked = false;             // clicks go to the screen that this one was opened from

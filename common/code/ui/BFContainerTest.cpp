@@ -66,7 +66,7 @@ protected:
     TestChild* mThird = new TestChild("third", BFComponent::kTextEntry);
 };
 
-TEST_F(BFContainerTest, TheChildOnTopIsHitAndDrawnLast)
+TEST_F(BFContainerTest, TopmostChildIsHitFirstAndDrawnLast)
 {
     EXPECT_EQ(mBox->HitTest(5, 5), mThird);
     mBox->BringToFront(*mFirst);
@@ -86,7 +86,7 @@ TEST_F(BFContainerTest, TheChildOnTopIsHitAndDrawnLast)
     EXPECT_THAT(Calls(), ElementsAre());
 }
 
-TEST_F(BFContainerTest, OneChildHasTheFocus)
+TEST_F(BFContainerTest, OnlyAnEnabledChildGetsTheFocus)
 {
     mBox->SetFocusedChild(mFirst);
     mSecond->SetEnabled(false);
@@ -94,14 +94,14 @@ TEST_F(BFContainerTest, OneChildHasTheFocus)
     EXPECT_EQ(mBox->GetFocusedChild(), nullptr);
     EXPECT_THAT(Calls(), ElementsAre("first focused", "first left"));
 
-    mBox->HandleMessage(*BFGameMessage::Create(kMsgUiActivate)); // for nobody
+    mBox->HandleMessage(*BFGameMessage::Create(kMsgUiActivate)); // no child has the focus
     mBox->HandleMessage(*Command(BFContainer::kNavigate));
     EXPECT_EQ(mBox->GetFocusedChild(), mFirst);
     EXPECT_TRUE(mBox->HandleMessage(*BFGameMessage::Create(kMsgUiActivate)));
     EXPECT_THAT(Calls(), ElementsAre("first focused", "first message 1030"));
 }
 
-TEST_F(BFContainerTest, TextEntriesTakeTheTypingInTurn)
+TEST_F(BFContainerTest, TextFieldsReceiveInputInTurn)
 {
     mFirst->SetFlag(BFComponent::kFocusable, false);
     for (const TestChild* const next : {mSecond, mThird, mSecond}) {
@@ -114,7 +114,7 @@ TEST_F(BFContainerTest, TextEntriesTakeTheTypingInTurn)
     EXPECT_THAT(Calls(), ElementsAre("second message 1029"));
 }
 
-TEST_F(BFContainerTest, ClosingLeavesNothingPressed)
+TEST_F(BFContainerTest, ClosingResetsPressedAndHighlightedChildren)
 {
     mBox->Open();
     EXPECT_TRUE(mBox->IsVisible());
@@ -127,7 +127,7 @@ TEST_F(BFContainerTest, ClosingLeavesNothingPressed)
     EXPECT_EQ(mBox->GetActiveChild(), nullptr);
 }
 
-TEST_F(BFContainerTest, MessagesBubbleUpOnlyWhenTheFileSaysSo)
+TEST_F(BFContainerTest, MessagesBubbleUpOnlyIfEnabled)
 {
     const struct {
         bool bubblesUp;
@@ -149,9 +149,9 @@ TEST_F(BFContainerTest, MessagesBubbleUpOnlyWhenTheFileSaysSo)
     }
 }
 
-TEST_F(BFContainerTest, ChildrenLeaveBeforeItGoes)
+TEST_F(BFContainerTest, ChildrenLeaveTheTreeBeforeDestruction)
 {
-    const BFRef<BFComponent> held = mFirst; // as by a message
+    const BFRef<BFComponent> held = mFirst; // e.g. by a message
     mBox = {};
     EXPECT_EQ(held->GetParent(), nullptr);
     EXPECT_THAT(Calls(), ElementsAre("first unsubscribed", "second unsubscribed", "third unsubscribed"));

@@ -23,7 +23,7 @@ void BFDialogBox::SetText(const BFString& text)
 void BFDialogBox::UpdateScreenRect()
 {
     BFContainer::UpdateScreenRect();
-    BFFontMgr::Get()->FlushText(); // of the screens below, which it covers
+    BFFontMgr::Get()->FlushText(); // so that the box covers the text of the screens below
 }
 
 void BFDialogBox::SetMainButton(std::string_view name)
@@ -59,7 +59,7 @@ void BFDialogBox::ReturnTyping()
 
 void BFDialogBox::SetVisible(bool on)
 {
-    mMainButton = {}; // of the question before
+    mMainButton = {}; // of the previous question
     if (on && !IsVisible()) {
         TakeTyping();
     }
@@ -140,7 +140,7 @@ bool BFDialogBox::Scroll(std::string_view button)
     return true;
 }
 
-// Whoever opened it may open it again while it is told, with other actions.
+// The actions are copied because they may open the box again with other ones.
 void BFDialogBox::Accept()
 {
     const BFRef<BFDialogBox> kept = this;

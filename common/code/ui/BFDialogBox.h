@@ -4,17 +4,18 @@
 
 #include <functional>
 
-// Asks or tells the player something. BFRootContainer fills and opens it. By name it has a "Text", the
-// buttons that scroll that, "Yes" or "OK", "No" or "Cancel", and an "Edit" when the answer is a text.
+// A question or message to the player, filled and opened by BFRootContainer. Its children are found by name:
+// "Text", the buttons that scroll it, "Yes" or "OK", "No" or "Cancel", and "Edit" if the answer is a text.
 class BFDialogBox : public BFContainer {
 public:
     using Action = std::function<void(BFDialogBox& box)>;
     using TextAction = std::function<void(BFDialogBox& box, const BFString& text)>;
 
-    // Called after the box has closed. With onYes, onText is not.
+    // The actions run after the box has closed. onText is only used without onYes.
     void SetActions(Action onYes, Action onNo, TextAction onText = {});
-    void SetCanGoBack(bool on) { mCanGoBack = on; } // by the back key, which else means "No"; until it closes
-    void SetMainButton(std::string_view name);      // lit while no other one is, and what the enter key means
+    // Whether the back key closes the box without an answer instead of meaning "No". Reset when it closes.
+    void SetCanGoBack(bool on) { mCanGoBack = on; }
+    void SetMainButton(std::string_view name); // focused by default, so Enter clicks it
 
     bool HandleMessage(const BFGameMessage& message) override;
     void SetText(const BFString& text) override;
@@ -34,6 +35,6 @@ private:
     Action mOnYes, mOnNo;
     TextAction mOnText;
     BFRef<BFComponent> mMainButton;
-    BFRef<BFComponent> mField; // below it, into which the player types
+    BFRef<BFComponent> mField; // text field below the box, which gets the typing back
     bool mCanGoBack = true;
 };

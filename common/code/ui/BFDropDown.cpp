@@ -30,7 +30,7 @@ void BFDropDown::ResetImageSize()
             mItems.push_back({button, 0});
         } else if (!mMainButton) {
             mMainButton = button;
-            mMainButton->SetClickSound(kSilent); // the list has its own
+            mMainButton->SetClickSound(kSilent); // the list has its own sounds
         }
     });
     CloseList();
@@ -68,9 +68,9 @@ void BFDropDown::CloseList()
 {
     ShowItems(false);
     if (GetFocusedChild()) {
-        SetFocusedChild(mMainButton); // in place of an item
+        SetFocusedChild(mMainButton); // instead of a hidden item
     }
-    if (sOpen == this) { // else it is only being set up
+    if (sOpen == this) { // otherwise it is only being set up
         sOpen = nullptr;
         PlayInterfaceSound(kSoundListCloses);
     }
@@ -165,7 +165,7 @@ bool BFDropDown::HandleMessage(const BFGameMessage& message)
         }
         OpenList();
         for (BFComponent* part = this; part->GetParent(); part = part->GetParent()) {
-            part->GetParent()->AsContainer()->BringToFront(*part); // its list covers all neighbours
+            part->GetParent()->AsContainer()->BringToFront(*part); // so that the list covers all neighbours
         }
         return true;
     }
@@ -201,7 +201,7 @@ bool BFDropDown::OnArrowKey(int direction)
 void BFDropDown::UpdateScreenRect()
 {
     BFContainer::UpdateScreenRect();
-    BFFontMgr::Get()->FlushText(); // the list covers what was written before
+    BFFontMgr::Get()->FlushText(); // so that the list covers the text below
 }
 
 void BFDropDown::Render()

@@ -4,17 +4,17 @@
 
 class BFButton;
 
-// A choice. The button "cbm..." shows it and opens the list of all, which are the other buttons named
-// "cb...". In the whole interface one list at most is open. The parent is told when the player has chosen.
+// A drop-down list. The button "cbm..." shows the selected item and opens the list; the items are the other
+// buttons named "cb...". Only one list can be open at a time. The parent is notified of the player's choice.
 class BFDropDown : public BFContainer {
 public:
-    static BFDropDown* GetOpen(); // null when none is
+    static BFDropDown* GetOpen(); // null if none is open
 
     Type GetComponentType() const override { return kComboBox; }
     void ResetImageSize() override;
     void LeaveTree() override;
     bool HandleMessage(const BFGameMessage& message) override;
-    bool OnArrowKey(int direction) override; // while it is open, up and down light the next item
+    bool OnArrowKey(int direction) override; // while open, up and down highlight the next item
     void OnHide() override;
     void UpdateScreenRect() override;
     void Render() override;
@@ -22,14 +22,14 @@ public:
     void OpenList();
     void CloseList();
 
-    // Items and keys that aren't there are ignored, and an item without a text can't be selected.
+    // Unknown items and keys are ignored, and an item without text can't be selected.
     void ClearItems();
     void SetItem(std::size_t item, const BFString& text, std::uint32_t key);
     void SetItemById(std::size_t item, std::uint32_t text, std::uint32_t key);
     void Select(std::size_t item);
     void SelectByKey(std::uint32_t key);
     void EnableByKey(std::uint32_t key, bool on);
-    BFString GetSelectedText() const; // empty when none is
+    BFString GetSelectedText() const; // empty if none is selected
     std::uint32_t GetSelectedKey() const;
 
 private:

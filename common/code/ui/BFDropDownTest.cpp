@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(BFDropDownTest, AChoiceClosesItAndIsTold)
+TEST_F(BFDropDownTest, ChoiceClosesTheListAndNotifiesTheParent)
 {
     BFDropDown& box = LoadBox();
     const auto& choice = dynamic_cast<BFButton&>(*box.FindChildByName("cbmain"));
@@ -33,7 +33,7 @@ TEST_F(BFDropDownTest, AChoiceClosesItAndIsTold)
     EXPECT_THAT(mOwner->Take(), ElementsAre("1048 child 0", "1022 help"));
 }
 
-TEST_F(BFDropDownTest, OneIsOpenAtATime)
+TEST_F(BFDropDownTest, OnlyOneListIsOpenAtATime)
 {
     BFDropDown &first = LoadBox(), &second = LoadBox();
     first.OpenList();
@@ -58,7 +58,7 @@ TEST_F(BFDropDownTest, ItemsAreFoundByKey)
     box.EnableByKey(7, false);
     EXPECT_FALSE(box.FindChildByName("cb0")->IsEnabled());
     box.ClearItems();
-    box.SelectByKey(0); // which is empty now
+    box.SelectByKey(0); // this item is empty now
     EXPECT_EQ(box.GetSelectedText(), "");
 }
 

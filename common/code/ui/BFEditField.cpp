@@ -74,7 +74,7 @@ void BFEditField::HandleCharacter(std::int32_t code)
 
 bool BFEditField::Accepts(std::int32_t code) const
 {
-    constexpr std::int32_t kFirstForeign = 0xA1, kLast = 0xFF; // Latin-1, as the fonts have it
+    constexpr std::int32_t kFirstForeign = 0xA1, kLast = 0xFF; // Latin-1, like the fonts
     constexpr std::int32_t kSoftHyphen = 0xAD;
     const bool isPlain = code >= ' ' && code <= '~';
     if (!isPlain && (code < kFirstForeign || code > kLast || code == kSoftHyphen)) {
@@ -106,7 +106,7 @@ void BFEditField::RemoveLast()
         return;
     }
     mText.Truncate(mText.GetLength() - 1);
-    if (mScrolls && mText.GetLength() - 1 <= mFirstShown) { // one character is left to be seen
+    if (mScrolls && mText.GetLength() - 1 <= mFirstShown) { // only one character is still visible
         mFirstShown = std::max(mFirstShown - kStep, 0);
     }
 }

@@ -2,8 +2,8 @@
 
 #include "common/code/ui/BFLabel.h"
 
-// One line for typing. Its parent is told, with kMsgUiCommand, when it is clicked, confirmed and left; it
-// decides who gets the typing.
+// A single-line text field. It notifies its parent with kMsgUiCommand when it is clicked, confirmed or left;
+// the parent decides which field is typed into.
 class BFEditField : public BFLabel {
 public:
     static constexpr std::int32_t kTypingEnded = 10; // command
@@ -13,11 +13,11 @@ public:
     void Read(std::istream& in) override;
     bool HandleMessage(const BFGameMessage& message) override;
     void SetText(const BFString& text) override;
-    void SetSelected(bool on) override; // it gets the typing now, or no longer
+    void SetSelected(bool on) override; // whether it is being typed into
     void OnClick(int x, int y, bool withSound) override;
     void RenderOverlay() override;
 
-    void Suggest(const BFString& text); // which the first letter replaces, unless he clicks into it
+    void Suggest(const BFString& text); // typing replaces it, unless the player has clicked the field
     void SetMaximumLength(std::int16_t length) { mMaximumLength = length; }
     std::uint16_t GetTextWidth() const; // in pixels
 
@@ -32,12 +32,12 @@ private:
     void RemoveLast();
     void Append(char character);
     bool Accepts(std::int32_t code) const;
-    int GetRoom() const; // in pixels, beside the caret
+    int GetRoom() const; // width for text in pixels, without the caret
 
-    bool mScrolls = false; // to the left when the text gets too long; else it can't
+    bool mScrolls = false; // long text scrolls to the left; otherwise it must fit
     bool mRefusesFileCharacters = false, mTakesDigitsOnly = false;
     bool mIsActive = false;
     bool mIsSuggestion = false;
     std::int16_t mMaximumLength = kNoLimit;
-    int mFirstShown = 0; // character
+    int mFirstShown = 0; // character index
 };

@@ -13,7 +13,7 @@ protected:
         std::int16_t maximumLength = -1;
     };
 
-    // Room for ten letters and the caret.
+    // With room for ten characters and the caret.
     BFEditField& LoadField(const Settings& settings)
     {
         TestRecord record = TestLabel("Edit", "", 5);
@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(BFEditFieldTest, TakesWhatItIsMeantFor)
+TEST_F(BFEditFieldTest, AcceptsOnlyValidInput)
 {
     const struct {
         Settings settings;
@@ -54,7 +54,7 @@ TEST_F(BFEditFieldTest, TakesWhatItIsMeantFor)
     }
 }
 
-TEST_F(BFEditFieldTest, TellsItsParentWhatHappensToIt)
+TEST_F(BFEditFieldTest, NotifiesItsParent)
 {
     BFEditField& field = LoadField({});
     Click(field);
@@ -64,7 +64,7 @@ TEST_F(BFEditFieldTest, TellsItsParentWhatHappensToIt)
     EXPECT_THAT(mOwner->Take(), ElementsAre()); // there is nothing to confirm
     Type("a\r");
     EXPECT_THAT(mOwner->Take(), ElementsAre("1026 6 Edit"));
-    mRoot.SetActiveChild(&field); // it goes on
+    mRoot.SetActiveChild(&field); // it stays active
     EXPECT_THAT(mOwner->Take(), ElementsAre());
     mRoot.SetActiveChild(nullptr);
     EXPECT_THAT(mOwner->Take(), ElementsAre("1026 10 Edit"));
@@ -82,7 +82,7 @@ TEST_F(BFEditFieldTest, TypingReplacesASuggestion)
     } kCases[] = {{false, "ab", "ab"}, {false, "\b", ""}, {true, "a", "Newa"}};
     for (const auto& c : kCases) {
         field.Suggest("New");
-        if (c.isClicked) { // to change it
+        if (c.isClicked) { // to edit it
             Click(field);
         }
         mRoot.SetActiveChild(&field);

@@ -3,11 +3,11 @@
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFEquipIcon.h"
 
-// Shows one piece of equipment, and something about it on top, on icons that its screen links to it.
+// Shows a piece of equipment on one icon and an overlay on a second one. Its screen links the icons to it.
 class BFEquipButton : public BFButton {
 public:
     void LinkIcons(BFComponent* icon, BFComponent* overlay) { mIcon = icon, mOverlay = overlay; }
-    void SetIcon(const BFString& item, std::size_t slot) // the slot that it is for
+    void SetIcon(const BFString& item, std::size_t slot) // the slot selects the placeholder
     {
         if (mIcon) {
             ShowEquipIcon(*mIcon, slot, item);

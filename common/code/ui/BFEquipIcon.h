@@ -2,9 +2,8 @@
 
 #include "common/code/ui/BFComponent.h"
 
-// Equipment on its buttons: each piece has a picture in "equip_icons/".
+// Whether "equip_icons/" has a picture of the item.
 bool HasEquipIcon(const BFString& item);
 
-// Without a picture of its own it shows that of the kind which belongs into the slot: 0 and 1 guns, 2 and 3
-// others.
+// An item without a picture gets the placeholder of its slot: 0 and 1 are guns, 2 and 3 other equipment.
 void ShowEquipIcon(BFComponent& icon, std::size_t slot, const BFString& item);

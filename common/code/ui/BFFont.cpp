@@ -11,7 +11,7 @@ void BFFont::Read(std::istream& in)
     ReadBytes(in, mSpaceWidth);
     ReadBytes(in, mSpacing);
     mIsFixedWidth = ReadBytes<std::uint8_t>(in) != 0;
-    in.ignore(8); // two scales, which nobody uses
+    in.ignore(8); // two unused scales
 }
 
 std::uint16_t BFFont::GetCharWidth(char character) const

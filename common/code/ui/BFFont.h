@@ -5,8 +5,7 @@
 class BFGlyphPage;
 struct BFArea;
 
-// How wide text is, and which letters it is drawn with: those of the page with the same name. Without a page
-// a font measures and draws nothing.
+// Measures text and provides its glyphs, from the page of the same name. Without a page it draws nothing.
 class BFFont {
 public:
     BFFont() = default;
@@ -29,8 +28,8 @@ public:
 
 private:
     BFString mName;
-    std::uint16_t mCellWidth = 0, mCellHeight = 0; // with a fixed width
-    std::uint16_t mSpaceWidth = 0, mSpacing = 0;   // without
+    std::uint16_t mCellWidth = 0, mCellHeight = 0; // if the width is fixed
+    std::uint16_t mSpaceWidth = 0, mSpacing = 0;   // otherwise
     bool mIsFixedWidth = false;
     BFGlyphPage* mPage = nullptr;
 };

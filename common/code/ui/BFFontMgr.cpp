@@ -21,7 +21,7 @@ bool BFFontMgr::LoadFontFile(const BFString& path)
 
 void BFFontMgr::LoadFontFile(std::istream& in)
 {
-    BFString().ReadBin(in); // a title and a number, for people
+    BFString().ReadBin(in); // title and number, for information only
     in.ignore(4);
     for (auto count = ReadBytes<std::uint32_t>(in); in && count > 0; --count) {
         auto page = std::make_unique<BFGlyphPage>();
@@ -73,7 +73,7 @@ BFString BFFontMgr::FitText(std::string_view text, std::size_t font, std::uint16
     for (std::size_t i = 0; i < rest.size(); ++i) {
         sum += GetFont(font).GetCharWidth(rest[i]);
         if (sum > width) {
-            end = i > 2 ? i - 1 : end; // a piece too narrow for three characters takes everything
+            end = i > 2 ? i - 1 : end; // takes everything if fewer than three characters fit
             break;
         }
     }
@@ -130,7 +130,7 @@ void BFFontMgr::FillModel(std::uint32_t& count, std::uint32_t limit, BFComponent
     }
     limit = std::min(limit, model.GetCapacity());
     const float edge = frame.clipWidth > 0 ? x + frame.clipWidth * pixelX : kRightEdge;
-    const float top = y - pixelY / 2; // pixels are numbered by their middle
+    const float top = y - pixelY / 2; // pixel coordinates refer to pixel centres
     for (const char character : text) {
         const float next = x + font.GetCharWidth(character) * pixelX;
         if (character == ' ') {

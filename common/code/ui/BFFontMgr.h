@@ -9,25 +9,25 @@
 #include <memory>
 #include <vector>
 
-// Where text goes, in pixels.
+// The area that text is drawn in, in pixels.
 struct BFTextFrame {
-    float width = 0, height = 0; // of what its place is a part of; 0: the viewport
-    std::uint16_t clipWidth = 0; // it ends there; 0: at the edge of the screen
+    float width = 0, height = 0; // area that coordinates refer to; 0: the viewport
+    std::uint16_t clipWidth = 0; // text is cut off there; 0: at the edge of the screen
 };
 
-// Draws text. What is drawn during a frame waits, one batch a page, until FlushText; whatever is drawn after
-// that covers it. Places on the screen run from 0 to 1, as for BFComponentModel.
+// Draws text. It is queued, one batch per glyph page, until FlushText; anything drawn after that covers it.
+// Screen coordinates run from 0 to 1, as in BFComponentModel.
 class BFFontMgr : public BFCounted, public BFSingleton<BFFontMgr> {
 public:
-    int Initialize(int characterLimit); // a frame and page; -1: the page's own
+    int Initialize(int characterLimit); // per frame and page; -1: the page's own limit
     bool IsInitialized() const { return mInitialized; }
-    void LoadFontFile(std::istream& in);     // leaves the stream failed when it is damaged
-    bool LoadFontFile(const BFString& path); // with a record that names it
+    void LoadFontFile(std::istream& in);     // fails the stream if the file is damaged
+    bool LoadFontFile(const BFString& path); // also records errors with the path
     void AddFont(BFFont font);
-    void BindFont(BFFont& font) const; // to the page of its name, for fonts of one's own
+    void BindFont(BFFont& font) const; // to the page of the same name; for fonts kept elsewhere
     void Clear();
 
-    const BFFont& GetFont(std::size_t index) const; // one that draws nothing when there is none
+    const BFFont& GetFont(std::size_t index) const; // an empty font if there is none
     BFString FitText(std::string_view text, std::size_t font, std::uint16_t width,
                      std::uint16_t& start) const;
 
@@ -39,7 +39,7 @@ public:
                           const BFTextFrame& frame = {});
     void FlushText();
 
-    // Writes the letters into a model, from the quad with the given number on.
+    // Writes the glyphs into a model, starting at quad number `count`, which is advanced.
     static void FillModel(std::uint32_t& count, std::uint32_t limit, BFComponentModel& model,
                           std::string_view text, float x, float y, const BFColor& colour, const BFFont& font,
                           const BFTextFrame& frame = {});

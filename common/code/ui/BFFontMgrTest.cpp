@@ -9,7 +9,7 @@ namespace {
 
 using testing::HasSubstr;
 
-// One page with the letters from 'a' on, 5, 6 and 7 pixels wide in a texture of 64 x 32, and two fonts.
+// A page with the glyphs 'a' to 'c', 5, 6 and 7 pixels wide, in a 64 x 32 texture, and two fonts.
 std::string MakeFontFile(std::uint16_t limit)
 {
     std::ostringstream out;
@@ -71,12 +71,12 @@ TEST_F(BFFontMgrTest, MeasuresText)
     EXPECT_EQ(mFonts.GetFont(kFixed).GetHeight(), 12);
 
     std::uint16_t start = 0;
-    EXPECT_EQ(mFonts.FitText("abcabcabc", kProportional, 24, start), "abc"); // and one for good measure
+    EXPECT_EQ(mFonts.FitText("abcabcabc", kProportional, 24, start), "abc"); // one character fewer than fits
     EXPECT_EQ(mFonts.FitText("abcabcabc", kProportional, 12, start), "abcabc");
     EXPECT_EQ(start, 9);
 }
 
-TEST_F(BFFontMgrTest, DrawsEachVisibleLetterInItsPlace)
+TEST_F(BFFontMgrTest, DrawsVisibleCharactersInPlace)
 {
     Load();
     mFonts.DrawTextAt("a c", 64, 48, {1, 0.5f, 0, 1}, mFonts.GetFont(kProportional));
@@ -92,10 +92,10 @@ TEST_F(BFFontMgrTest, DrawsEachVisibleLetterInItsPlace)
     EXPECT_NEAR(texture.bottom * 32, 18, 0.02f);
     EXPECT_EQ(first, 0xFFFF8000);
     EXPECT_EQ(second, 0xFFFF8000);
-    EXPECT_EQ(CountDrawn(), 0u); // once is enough
+    EXPECT_EQ(CountDrawn(), 0u); // already drawn
 }
 
-TEST_F(BFFontMgrTest, DrawsNothingBeyondTheScreenTheClipAndTheLimit)
+TEST_F(BFFontMgrTest, DrawsNothingBeyondScreenClipWidthAndLimit)
 {
     Load(8);
     const auto draw = [this](const char* text, float x, std::uint16_t clip) {
@@ -104,7 +104,7 @@ TEST_F(BFFontMgrTest, DrawsNothingBeyondTheScreenTheClipAndTheLimit)
     draw("abc", 1.01f, 0);
     draw("abc", -0.1f, 0);
     EXPECT_EQ(CountDrawn(), 0u);
-    draw("abcabc", 0, 24); // the third letter reaches the edge
+    draw("abcabc", 0, 24); // the third character reaches the edge
     EXPECT_EQ(CountDrawn(), 2u);
     draw("abcab", 0, 0);
     mTest.log.Take();

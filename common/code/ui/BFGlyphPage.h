@@ -6,7 +6,7 @@
 
 #include <vector>
 
-// The letters of one font in a texture.
+// The glyphs of one font in a texture.
 class BFGlyphPage {
 public:
     struct Glyph {
@@ -19,13 +19,13 @@ public:
 
     const BFString& GetName() const { return mName; }
     std::uint16_t GetHeight() const { return mHeight; }   // of a line
-    std::uint16_t GetOffsetX() const { return mOffsetX; } // pixels, of all text
+    std::uint16_t GetOffsetX() const { return mOffsetX; } // pixels, added to all text
     std::uint16_t GetOffsetY() const { return mOffsetY; }
-    std::uint16_t GetCharacterLimit() const { return mCharacterLimit; } // a frame
-    const Glyph& GetGlyph(char character) const; // the first one stands in for those that are missing
+    std::uint16_t GetCharacterLimit() const { return mCharacterLimit; } // per frame
+    const Glyph& GetGlyph(char character) const; // the first one replaces missing glyphs
     BFComponentModel& GetModel() { return mModel; }
 
-    std::uint32_t mQueued = 0; // characters of this frame
+    std::uint32_t mQueued = 0; // characters in this frame
 
 private:
     BFString mName, mTextureFile;

@@ -13,5 +13,5 @@ public:
     void BuildGeometry() override;
 
 private:
-    bool mIsIconInCorner = false; // exactly
+    bool mIsIconInCorner = false; // otherwise slightly inset
 };

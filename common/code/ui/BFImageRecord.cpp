@@ -18,7 +18,7 @@ void BFImageRecord::Read(std::istream& in)
         if (!in) {
             return;
         }
-        if (width != 0 && height != 0) { // in pixels so far
+        if (width != 0 && height != 0) { // still in pixels
             frame.texture = {frame.texture.left / w, frame.texture.top / h, frame.texture.right / w,
                              frame.texture.bottom / h};
         }

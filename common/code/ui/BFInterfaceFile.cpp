@@ -11,7 +11,7 @@ bool ReadInterfaceFile(const BFString& path, std::string_view method,
 {
     std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
     const std::string content(std::istreambuf_iterator<char>(file), {});
-    std::istringstream in(content); // in memory, as texts ask how much is left: slow on a file
+    std::istringstream in(content); // strings query the remaining size, which is slow on a file
     if (!file.is_open()) {
         BFErrorRecord(method) << "could not read " << path << '\n';
         return false;

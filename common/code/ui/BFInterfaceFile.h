@@ -5,7 +5,7 @@
 #include <functional>
 #include <iosfwd>
 
-// Reads one of the interface's files; the path is a full one. False, with a record that names the file, when
-// it can't be opened or the reader leaves the stream failed: then it is damaged.
+// Reads an interface file, given its full path. Returns false and records an error if the file can't be
+// opened or is damaged, which the reader reports by failing the stream.
 bool ReadInterfaceFile(const BFString& path, std::string_view method,
                        const std::function<void(std::istream& in)>& read);

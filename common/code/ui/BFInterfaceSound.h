@@ -2,12 +2,12 @@
 
 #include <cstdint>
 
-// The sounds of menus have numbers, which the shell file uses too. BFComponent::kSilent is none of them.
+// Menu sounds. The shell file uses the same numbers; BFComponent::kSilent plays none.
 enum BFInterfaceSound : std::uint32_t {
     kSoundClick = 0,
     kSoundListOpens = 2,
     kSoundListCloses = 3,
-    kSoundChoice = 6, // one of several, or on and off
+    kSoundChoice = 6, // radio buttons and toggles
     kSoundStep = 12
 };
 

@@ -24,7 +24,7 @@ bool IsStop(const BFComponent& component)
            (list ? !list->IsEmpty() : isNumber || component.Has(BFComponent::kFocusable));
 }
 
-bool IsWhole(const BFComponent& component) // its parts are no stops
+bool IsWhole(const BFComponent& component) // a single stop, whatever its children
 {
     return dynamic_cast<const BFRowList*>(&component) || dynamic_cast<const BFNumberBox*>(&component);
 }
@@ -34,7 +34,7 @@ bool IsHead(const BFComponent& component) // of a table
     return component.Has(BFComponent::kFocusable) && dynamic_cast<const BFTable*>(component.GetParent());
 }
 
-BFComponent* GetWhole(BFComponent* component) // the pointer may be on a part of it
+BFComponent* GetWhole(BFComponent* component) // the pointer may be on one of its children
 {
     if (component && IsHead(*component)) {
         return component;
@@ -56,7 +56,7 @@ void FindStops(BFComponent& component, Stops& stops)
     }
     BFContainer* const container = component.AsContainer();
     for (std::uint32_t i = 0; container && i < container->GetChildCount(); ++i) {
-        BFComponent* const child = container->BFContainer::GetChild(i); // the root would load it
+        BFComponent* const child = container->BFContainer::GetChild(i); // BFScreen::GetChild would load it
         if (child && (!IsWhole(component) || IsHead(*child))) {
             FindStops(*child, stops);
         }
@@ -71,7 +71,7 @@ Stops FindStops(BFScreen& root)
     return stops;
 }
 
-// The selected entry of the menu on top, or its first one.
+// The selected entry of the topmost menu, or its first one.
 BFComponent* FindStart(const BFScreen& root, const Stops& stops)
 {
     const BFContainer* const menu =
@@ -99,12 +99,12 @@ struct Box {
 
 constexpr int kOutOfReach = std::numeric_limits<int>::max();
 
-// What the way from one to the other costs. The figures were tried on all menus: so each stop is reached, and
-// each leads back.
+// The cost of moving from one to the other. The weights were tuned on all menus, so that every stop can be
+// reached and leads back.
 int GetDistance(const Box& from, const Box& to, int direction, bool isSameScreen)
 {
     constexpr int kOverlap = 2;     // pixels that neighbours may share
-    constexpr int kElsewhere = 500; // what lies aside and on another screen is seldom meant
+    constexpr int kElsewhere = 500; // penalty for stops off to the side on another screen
     const bool isAcross = direction == kArrowLeft || direction == kArrowRight;
     const int ahead = direction == kArrowLeft    ? from.left - to.right
                       : direction == kArrowRight ? to.left - from.right
@@ -187,7 +187,7 @@ BFComponent* BFKeyFocus::Get() const
 
 bool BFKeyFocus::Move(int direction)
 {
-    if (const BFRef<BFDropDown> choice = BFDropDown::GetOpen()) { // it keeps the keys
+    if (const BFRef<BFDropDown> choice = BFDropDown::GetOpen()) { // it keeps the arrow keys
         choice->OnArrowKey(direction);
         if (BFComponent* const item = choice->GetFocusedChild()) {
             Set(*item, true);
@@ -224,7 +224,7 @@ bool BFKeyFocus::MoveToNextField()
 
 void BFKeyFocus::DrawFrame()
 {
-    constexpr std::uint16_t kColour = 0x2024; // the end of a lit slider
+    constexpr std::uint16_t kColour = 0x2024; // the end of a highlighted slider
     constexpr float kGap = 2, kWidth = 2;     // pixels
     if (!CameByKeys()) {
         return;

@@ -8,12 +8,11 @@ class BFComponent;
 class BFComponentModel;
 class BFScreen;
 
-// The component that keys mean: the one that the pointer was moved to last, or that the arrow keys have led
-// to since. The player may change between pointer and keys at any time. A page opens without one, a dialog
-// with its main button.
+// The keyboard focus. It follows both the pointer and the arrow keys, so the player can switch between them
+// at any time. A screen opens without a focus, a dialog with its main button focused.
 //
-// Arrow keys stop at each focusable component of the open screens, and at each list and number box as a
-// whole; the heads of a list that sort it are stops of their own.
+// Arrow keys stop at each focusable component of the open screens. Lists and number boxes are one stop each,
+// but the column heads that sort a list are separate stops.
 class BFKeyFocus {
 public:
     explicit BFKeyFocus(BFScreen& root);
@@ -21,21 +20,21 @@ public:
     BFKeyFocus(const BFKeyFocus&) = delete;
     BFKeyFocus& operator=(const BFKeyFocus&) = delete;
 
-    void SetByPointer(BFComponent* hit); // null: nothing is lit any more
-    // An arrow key: 0 left, 1 right, 2 up, 3 down. The focus and what it is part of may use it, as a list
-    // does; else it leads to the nearest stop. False when there is none.
+    void SetByPointer(BFComponent* hit); // null clears the focus
+    // Handles an arrow key: 0 left, 1 right, 2 up, 3 down. The focused component and its ancestors may use
+    // it, as lists do; otherwise the focus moves to the nearest stop. Returns false if there is none.
     bool Move(int direction);
-    bool MoveToNextField(); // for typing; after the last comes the first
+    bool MoveToNextField(); // text fields only, wrapping around
 
-    BFComponent* Get() const; // null once it is hidden or disabled, like what lies behind a dialog
+    BFComponent* Get() const; // null if hidden or disabled; while a dialog is open, its own focus
     bool CameByKeys() const { return mCameByKeys && Get(); }
-    void DrawFrame(); // around it, if it came by keys
+    void DrawFrame(); // around the focus, if keys moved it there
 
 private:
     void Set(BFComponent& component, bool byKeys);
 
     BFScreen& mRoot;
-    BFRef<BFComponent> mContainer; // of the focus, which is its focused child
+    BFRef<BFComponent> mContainer; // its focused child is the focus
     bool mCameByKeys = false;
     std::unique_ptr<BFComponentModel> mFrame;
 };

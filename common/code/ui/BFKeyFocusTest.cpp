@@ -31,7 +31,7 @@ protected:
     BFKeyFocus mFocus{mRoot};
 };
 
-TEST_F(BFKeyFocusTest, GoesOnFromWhereThePointerIs)
+TEST_F(BFKeyFocusTest, ArrowKeysContinueFromThePointer)
 {
     BFComponent& first = Place(TestButton("first"), 10, 10);
     Place(TestButton("second"), 10, 30);
@@ -49,7 +49,7 @@ TEST_F(BFKeyFocusTest, GoesOnFromWhereThePointerIs)
     EXPECT_FALSE(mFocus.Get());
 }
 
-TEST_F(BFKeyFocusTest, AnOpenChoiceKeepsTheKeys)
+TEST_F(BFKeyFocusTest, OpenDropDownKeepsTheArrowKeys)
 {
     TestRecord record = {.kind = 7,
                          .name = "box",
@@ -61,7 +61,7 @@ TEST_F(BFKeyFocusTest, AnOpenChoiceKeepsTheKeys)
     EXPECT_EQ(Move(kArrowDown), "cbmain");
     mFocus.Get()->Click();
     EXPECT_EQ(Move(kArrowDown), "cb0");
-    EXPECT_EQ(Move(kArrowDown), "cb2"); // the one between them is empty
+    EXPECT_EQ(Move(kArrowDown), "cb2"); // skips the empty item
     EXPECT_EQ(Move(kArrowDown), "cb2");
     mFocus.Get()->Click();
     EXPECT_EQ(box.GetSelectedText(), "high");
@@ -69,14 +69,14 @@ TEST_F(BFKeyFocusTest, AnOpenChoiceKeepsTheKeys)
     EXPECT_EQ(Move(kArrowDown), "other");
 }
 
-using Place = std::vector<std::uint16_t>; // screen, child and so on
+using Place = std::vector<std::uint16_t>; // indices of screen, child and so on
 
-// What is open together, as the game shows it.
+// Screens that the game opens together.
 struct Scene {
     const char* name;
     Place screens;
-    Place part = {};   // is shown too,
-    Place hidden = {}; // but for these children, which others stand in for
+    Place part = {};   // also shown
+    Place hidden = {}; // children of `part` that others replace
 };
 
 const Scene kScenes[] = {
@@ -127,8 +127,7 @@ public:
         for (BFComponent* const from : mStops) {
             for (const int direction : {kArrowLeft, kArrowRight, kArrowUp, kArrowDown}) {
                 mFocus.SetByPointer(from);
-                for (int times = 0; mFocus.Get() == from && times < 50;
-                     ++times) { // a slider uses some itself
+                for (int times = 0; mFocus.Get() == from && times < 50; ++times) { // sliders use some
                     mFocus.Move(direction);
                 }
                 mWays.emplace(from, mFocus.Get());
@@ -137,7 +136,7 @@ public:
         }
     }
     std::vector<std::string> GetUnreached() const { return GetOthers(mWays); }
-    std::vector<std::string> GetLost() const { return GetOthers(mWaysBack); } // from where nothing leads back
+    std::vector<std::string> GetLost() const { return GetOthers(mWaysBack); } // stops without a way back
     std::size_t CountStops() const { return mStops.size(); }
 
 private:
@@ -153,12 +152,12 @@ private:
         if (!component.IsVisible()) {
             return;
         }
-        component.SetFlag(BFComponent::kEnabled, true); // as it is at some time
+        component.SetFlag(BFComponent::kEnabled, true); // it may be enabled at some point
         BFContainer* const container = component.AsContainer();
         if (auto* const table = dynamic_cast<BFTable*>(&component)) {
             table->AddRow(0);
             mStops.push_back(table);
-            for (std::uint32_t i = 0; i < table->GetChildCount(); ++i) { // and its heads
+            for (std::uint32_t i = 0; i < table->GetChildCount(); ++i) { // the column heads
                 if (table->GetChild(i)->Has(BFComponent::kFocusable)) {
                     mStops.push_back(table->GetChild(i));
                 }
@@ -180,7 +179,7 @@ private:
             }
         }
     }
-    std::vector<std::string> GetOthers(const Ways& ways) const // which they don't lead to from the first stop
+    std::vector<std::string> GetOthers(const Ways& ways) const // stops that can't be reached from the first
     {
         std::vector<BFComponent*> reached = {mStops.front()};
         for (std::size_t i = 0; i < reached.size(); ++i) {

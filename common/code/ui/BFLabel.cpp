@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr std::uint32_t kMostLetters = 128; // of a label that has its own
+constexpr std::uint32_t kMostLetters = 128; // of a label with its own model
 
-BFString ReadFirstOf(std::istream& in) // several texts with a number each
+BFString ReadFirstOf(std::istream& in) // skips the other texts, and the numbers stored with them
 {
     BFString first;
     const auto count = ReadBytes<std::uint16_t>(in);
@@ -84,7 +84,7 @@ BFString BFLabel::SplitAtTabs(const BFString& text)
 
 void BFLabel::OnClick(int, int, bool withSound)
 {
-    const std::uint32_t sound = mClickSound; // the click may be the end of this label
+    const std::uint32_t sound = mClickSound; // the click may destroy this label
     SendClick();
     if (withSound) {
         PlayInterfaceSound(sound);
@@ -113,7 +113,7 @@ int BFLabel::GetTextWidth() const
     return GetFont().GetTextWidth(mText);
 }
 
-// Scrolling. One line less is shown than there is room for.
+// Scrolling. One line fewer is shown than would fit.
 
 int BFLabel::GetScrollLimit() const
 {
@@ -219,13 +219,13 @@ void BFLabel::DrawLines(std::string_view text)
     });
 }
 
-// Of one line. One without columns has all the room that it needs, which is told as 0.
+// Visits the cells of a single line. Without columns, the text may be of any width, passed as 0.
 template <class Action> void BFLabel::ForEachCell(std::string_view text, Action action) const
 {
     std::size_t column = 0, start = 0;
     int left = mInset.x;
     for (; mColumns && column < mColumns->size() && (*mColumns)[column].end <= text.size(); ++column) {
-        constexpr int kGap = 4; // to the next column, which a long text must not reach
+        constexpr int kGap = 4; // pixels kept free before the next column
         const auto& [next, end] = (*mColumns)[column];
         action(text.substr(start, end - start), column, std::max(next - left - kGap, 0));
         start = end;

@@ -5,15 +5,15 @@
 
 #include <optional>
 
-// Shows a text: one line, several columns, or as many lines as it needs, which may be scrolled.
+// Shows text: a single line, columns, or wrapped lines, which can scroll.
 class BFLabel : public BFTextComponent {
 public:
     static constexpr Style kScrolls = Style(0x100);
-    static constexpr Style kOwnsLetters = kHasQuadToo; // in its model, with the texture of its font's page
+    static constexpr Style kOwnsLetters = kHasQuadToo; // in its own model; its image is the font's texture
     static constexpr Style kDeepShadow = Style(0x2000);
     static constexpr Style kWraps = Style(0x400000);
-    static constexpr Style kHasColumns = Style(0x2000000); // divided by tabs
-    static constexpr Style kIsSecret = Style(0x4000000);   // shows stars
+    static constexpr Style kHasColumns = Style(0x2000000); // separated by tabs
+    static constexpr Style kIsSecret = Style(0x4000000);   // shows asterisks
 
     Type GetComponentType() const override { return kLabel; }
     void Read(std::istream& in) override;
@@ -25,7 +25,7 @@ public:
     void RenderOverlay() override;
     std::uint32_t GetFrameCount() const override;
 
-    // Line by line, with the buttons that do it, of which each is enabled while it can do something.
+    // These scroll by lines and enable each scroll button only while it has an effect.
     void ScrollDown(BFComponent* up, BFComponent* down);
     void ScrollUp(BFComponent* up, BFComponent* down);
     void ScrollToTop(BFComponent* up, BFComponent* down);
@@ -34,8 +34,8 @@ public:
 
     int GetLineHeight() const;
     int GetTextHeight() const; // of all lines
-    int GetTextWidth() const;  // in one line
-    bool IsCut() const;        // it, or the text of a column, by what follows
+    int GetTextWidth() const;  // as a single line
+    bool IsCut() const;        // whether the label or one of its columns is too narrow
 
 protected:
     virtual BFString GetShownText() const;
@@ -45,8 +45,8 @@ protected:
 
 private:
     struct Column {
-        std::uint16_t nextPosition = 0x7FFF; // of the column after it
-        std::uint16_t end = kNone;           // in the text
+        std::uint16_t nextPosition = 0x7FFF; // where the next column starts
+        std::uint16_t end = kNone;           // index into the text
     };
 
     BFString SplitAtTabs(const BFString& text);

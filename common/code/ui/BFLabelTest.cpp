@@ -6,7 +6,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(WrapText, BreaksBetweenWordsAndWhereTheTextSaysSo)
+TEST(WrapText, BreaksBetweenWordsAndAtBackquotes)
 {
     const struct {
         const char* text;
@@ -14,7 +14,7 @@ TEST(WrapText, BreaksBetweenWordsAndWhereTheTextSaysSo)
     } kCases[] = {
         {"", {}},
         {"one two  three", {"one two", "three"}},
-        {"one  two 3", {"one  two", "3"}}, // just as wide as a line
+        {"one  two 3", {"one  two", "3"}}, // exactly as wide as a line
         {"one` two", {"one", "two"}},
         {"one ` two `` 3`", {"one", "two", "", "3"}},
         {"don`t", {"don`t"}},
@@ -39,7 +39,7 @@ TEST(WrapText, BreaksBetweenWordsAndWhereTheTextSaysSo)
 
 class BFLabelTest : public WidgetTest {
 protected:
-    // Where its letters are and their colour, one line each: "x;y;letters".
+    // Returns the position and length of each drawn line as "x;y;length", and keeps the last colour.
     std::vector<std::string> DrawText(BFLabel& label)
     {
         std::vector<std::string> lines;
@@ -68,7 +68,7 @@ protected:
     std::uint32_t mColour = 0;
 };
 
-TEST_F(BFLabelTest, PlacesItsTextByItsStyle)
+TEST_F(BFLabelTest, PlacesTextAccordingToStyle)
 {
     const struct {
         std::uint32_t style;
@@ -79,7 +79,7 @@ TEST_F(BFLabelTest, PlacesItsTextByItsStyle)
         {BFLabel::kRight | BFLabel::kBottom, "abc", {"173;78;3"}},
         {BFLabel::kCentred | BFLabel::kMiddle, "abc", {"141;67;3"}},
         {BFLabel::kShadow, "ab", {"104;53;2", "103;52;2"}},
-        {BFLabel::kIsSecret, "a b", {"103;52;3"}}, // the blank has a star too
+        {BFLabel::kIsSecret, "a b", {"103;52;3"}}, // the blank is an asterisk too
         {BFLabel::kWraps, "abcdefghijkl mn", {"103;52;12", "103;62;2"}},
         {BFLabel::kWraps | BFLabel::kMiddle, "abcdefghijkl mn", {"103;62;12", "103;72;2"}},
         {BFLabel::kWraps, "a` b` c` d", {"103;52;1", "103;62;1", "103;72;1"}}, // no room for more
@@ -93,7 +93,7 @@ TEST_F(BFLabelTest, PlacesItsTextByItsStyle)
     }
 }
 
-TEST_F(BFLabelTest, TabsDivideItIntoColumns)
+TEST_F(BFLabelTest, TabsSeparateColumns)
 {
     TestRecord record = TestLabel("row", "");
     std::string columns = "\1";
@@ -108,7 +108,7 @@ TEST_F(BFLabelTest, TabsDivideItIntoColumns)
     EXPECT_THAT(DrawText(label), ElementsAre("100;50;3"));
 }
 
-TEST_F(BFLabelTest, TheColourTellsItsState)
+TEST_F(BFLabelTest, ColourDependsOnState)
 {
     BFLabel& label = LoadLabel(TestLabel("label", "a"), 0);
     const auto draw = [&] {

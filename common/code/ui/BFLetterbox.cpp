@@ -100,7 +100,7 @@ void BFLetterbox::PlaceCaptions(const BFLabel& first) // the second one below th
 void BFLetterbox::HandleReset(const BFGameMessage&)
 {
     mSlidesIn = mFades = false;
-    mBarHeight = 0; // a menu that was opened over the scene may show it again
+    mBarHeight = 0; // a menu opened over the scene may show the bars again
     ForEachChild([](BFComponent& caption) { caption.SetText({}); });
     SetVisible(false);
 }
@@ -113,7 +113,7 @@ void BFLetterbox::Update()
     if (mPart == 0 && !mSlidesIn) {
         SetVisible(false);
     } else {
-        BFFontMgr::Get()->FlushText(); // of a hint that the bars cover
+        BFFontMgr::Get()->FlushText(); // so that the bars cover the text of a hint
         BFContainer::Update();
     }
 }
@@ -123,7 +123,7 @@ void BFLetterbox::BuildGeometry()
     if (!mModel || mExtraRects.size() < 2) {
         return;
     }
-    BFArea top = mExtraRects[0], bottom = mExtraRects[1]; // parts of the screen
+    BFArea top = mExtraRects[0], bottom = mExtraRects[1]; // fractions of the screen
     top.bottom = mBarHeight * mPart;
     bottom.top = 1 - mBarHeight * mPart;
     WriteQuad(0, top, {0, 0, 1, 1}, kNoColour);

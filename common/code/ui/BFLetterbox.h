@@ -5,12 +5,12 @@
 class BFLabel;
 template <class T> struct BFHandlerRow;
 
-// Black bars above and below the picture of a cut-scene. They slide in and out, and hold two captions.
+// Black bars above and below a cut-scene. They slide in and out, and hold two captions.
 class BFLetterbox : public BFContainer {
 public:
     void Subscribe() override;
     void Unsubscribe() override;
-    void Show(bool on, int aspectWidth = 16, int aspectHeight = 9); // of the picture between them
+    void Show(bool on, int aspectWidth = 16, int aspectHeight = 9); // aspect ratio between the bars
 
     std::uint32_t GetFrameCount() const override { return 2; }
     void Update() override;
@@ -27,7 +27,7 @@ private:
     bool mSlidesIn = false;
     bool mFades = true;          // while it slides
     float mStart = 0;            // game time in seconds
-    float mBarHeight = 0;        // as a part of the screen
-    float mPart = 0;             // that is visible now
-    float mCaptionHeight = 0.1f; // above the lower edge, as a part of the screen
+    float mBarHeight = 0;        // as a fraction of the screen
+    float mPart = 0;             // visible fraction of the bars
+    float mCaptionHeight = 0.1f; // above the lower edge, as a fraction of the screen
 };

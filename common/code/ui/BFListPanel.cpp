@@ -8,7 +8,7 @@
 
 void BFListPanel::SetVisible(bool on)
 {
-    constexpr std::uint32_t kNameTable = 3; // among the children
+    constexpr std::uint32_t kNameTable = 3; // child index
     BFContainer::SetVisible(on);
     if (auto* const table = on ? dynamic_cast<BFTable*>(GetChild(kNameTable)) : nullptr) {
         table->ClearRows();
@@ -22,7 +22,7 @@ void BFListPanel::SetVisible(bool on)
 void BFListPanel::UpdateScreenRect()
 {
     BFContainer::UpdateScreenRect();
-    BFFontMgr::Get()->FlushText(); // of the screens below, which it covers
+    BFFontMgr::Get()->FlushText(); // so that the panel covers the text of the screens below
 }
 
 bool BFListPanel::HandleMessage(const BFGameMessage& message)

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// A dialog that lists names. Its owner gives them before it is shown.
+// A dialog that lists names, which must be set before it is shown.
 class BFListPanel : public BFContainer {
 public:
     void SetNames(std::vector<BFString> names) { mNames = std::move(names); }

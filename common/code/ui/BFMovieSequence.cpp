@@ -51,7 +51,7 @@ void BFMovieSequence::RenderOverlay()
 {
     const BFAudioOptions& options = BFGameStateMgr::Get()->GetOptions()->mAudio;
     if (!BFDirect3DRenderer::Get()->DrawMovie(float(options.mMasterVolume) / 10)) {
-        PlayNext(); // also when there was none yet
+        PlayNext(); // also starts the first movie
     }
 }
 

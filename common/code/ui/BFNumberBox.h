@@ -6,8 +6,7 @@
 
 #include <optional>
 
-// Holds a whole number between two limits, which goes up and down in steps. Its parent is told when the
-// player changes it.
+// An integer between two limits, changed in steps. The parent is notified when the player changes it.
 class BFNumberBox : public BFContainer {
 public:
     std::int32_t GetValue() const { return std::int32_t(GetUserValue()); }
@@ -15,13 +14,13 @@ public:
     {
         mLowest = lowest, mHighest = highest, mStep = step;
     }
-    virtual void Step(int direction) // -1 or 1; not while it is disabled, nor beyond the limits
+    virtual void Step(int direction) // -1 or 1; ignored while disabled or at the limit
     {
         if (const auto next = GetNext(direction)) {
             Change(*next);
         }
     }
-    bool OnArrowKey(int direction) override // left and right; at the limit they lead on
+    bool OnArrowKey(int direction) override // left and right; at the limit they move the focus
     {
         const int step = direction == kArrowLeft ? -1 : 1;
         const bool isUsed = direction <= kArrowRight && GetNext(step);
@@ -32,7 +31,7 @@ public:
     }
 
 protected:
-    template <class T> void ReadLimits(std::istream& in) // of 16 bits, with a sign or without
+    template <class T> void ReadLimits(std::istream& in) // 16-bit, signed or unsigned
     {
         mLowest = ReadBytes<T>(in);
         mHighest = ReadBytes<T>(in);

@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(BFNumberBoxTest, ASliderFollowsTheKeysWhileItHasTheFocus)
+TEST_F(BFNumberBoxTest, FocusedSliderFollowsTheArrowKeys)
 {
     auto& slider = LoadBox<BFSlider>(18, {{.width = 10}});
     slider.SetUserValue(2);
@@ -42,14 +42,14 @@ TEST_F(BFNumberBoxTest, ASliderFollowsTheKeysWhileItHasTheFocus)
 
     const auto quads = Draw(slider);
     ASSERT_EQ(quads.size(), 4u);
-    EXPECT_NEAR(quads[1].screen.right * 640, 50, 0.01f); // half of what is between the margins
+    EXPECT_NEAR(quads[1].screen.right * 640, 50, 0.01f); // half the length between the margins
     EXPECT_NEAR(quads[3].screen.left * 640, 45, 0.01f);
     slider.SetEnabled(false);
     EXPECT_EQ(press(kRight), 4);
     EXPECT_EQ(Draw(slider).size(), 3u);
 }
 
-TEST_F(BFNumberBoxTest, ASliderFollowsThePointer)
+TEST_F(BFNumberBoxTest, SliderFollowsThePointer)
 {
     auto& slider = LoadBox<BFSlider>(18, {{.width = 10}});
     slider.SetUserValue(2);
@@ -61,7 +61,7 @@ TEST_F(BFNumberBoxTest, ASliderFollowsThePointer)
     EXPECT_THAT(mOwner->Take(), ElementsAre("3180 child 0", "3180 child 0", "3180 child 0"));
 }
 
-TEST_F(BFNumberBoxTest, ASpinBoxFollowsItsButtons)
+TEST_F(BFNumberBoxTest, SpinBoxFollowsItsButtons)
 {
     auto& box = LoadBox<BFSpinBox>(
         19, {TestButton("prev"), TestLabel("value"), TestButton("next"), TestButton("other")});

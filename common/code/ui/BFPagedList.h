@@ -2,7 +2,7 @@
 
 #include "common/code/ui/BFRowList.h"
 
-// A list of texts. "PREV" and "NEXT" move the selection, which a "HIGHLIGHT" may mark.
+// A list of texts. The buttons "PREV" and "NEXT" move the selection, which a "HIGHLIGHT" can mark.
 class BFPagedList : public BFRowList {
 public:
     void Read(std::istream& in) override;
@@ -12,8 +12,8 @@ public:
     void SetFirstRow(int child) { mFirstRow = child; }
     void AddItem(const BFString& text, std::uint32_t value, bool atFront = false);
     void Clear();
-    void Select(int item); // and stays on its page, if that shows it
-    void Deselect();       // and stays on its page
+    void Select(int item); // scrolls only if the item isn't visible
+    void Deselect();       // without scrolling
     int GetCount() const { return GetItemCount(); }
     const BFString& GetItemText(int item) const { return mItems[std::size_t(item)].text; }
     std::uint32_t GetItemValue(int item) const { return mItems[std::size_t(item)].value; }

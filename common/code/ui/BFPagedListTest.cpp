@@ -6,7 +6,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST_F(WidgetTest, APagedListIsMovedByItsButtons)
+TEST_F(WidgetTest, PagedListFollowsItsButtons)
 {
     std::vector<TestRecord> parts = {TestButton("PREV"), TestButton("NEXT"), TestButton("1"), TestButton("2"),
                                      TestLabel("HIGHLIGHT")};
@@ -35,7 +35,7 @@ TEST_F(WidgetTest, APagedListIsMovedByItsButtons)
         EXPECT_EQ(list.FindChildByName("HIGHLIGHT")->GetRelativePosition().y, isFirstRow ? 0 : 20);
     }
     list.Select(2);
-    list.Select(1); // which is on the same page
+    list.Select(1); // on the same page
     EXPECT_EQ(list.FindChildByName("HIGHLIGHT")->GetRelativePosition().y, 0);
     list.Clear();
     list.AddItem("d", 'd');

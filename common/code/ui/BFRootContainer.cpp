@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::uint32_t kShellTexts = 116; // a string table that is loaded as long as there are screens
+constexpr std::uint32_t kShellTexts = 116; // string table that stays loaded while the root exists
 
 } // namespace
 
@@ -64,7 +64,7 @@ void BFRootContainer::Update()
     mClickAge += BFClockMgr::Get()->GetSystemTimer().GetFrameTime();
     BFScreen::Update();
     const BFRef<BFComponent> focus = mFocus.CameByKeys() || GetModalScreen() ? nullptr : mFocus.Get();
-    if (focus && HitTest(mPointer.x, mPointer.y) != focus.Get()) { // it has slid away below the pointer
+    if (focus && HitTest(mPointer.x, mPointer.y) != focus.Get()) { // it has moved away from the pointer
         FindAt(mPointer.x, mPointer.y);
     }
     mFocus.DrawFrame();

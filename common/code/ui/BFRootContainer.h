@@ -9,15 +9,15 @@ namespace win {
 struct Event;
 }
 
-// The top of the interface: brings pointer and keys to the open screens, and asks the player in boxes. The
-// game derives its own, which leads from one screen to the next.
+// The root of the interface: routes pointer and keys to the open screens and asks the player questions in
+// boxes. The game derives its own class, which switches between the screens.
 class BFRootContainer : public BFScreen {
 public:
-    enum Child : std::uint16_t { // the screens that the engine knows; the game adds its own
+    enum Child : std::uint16_t { // screens known to the engine; the game adds its own
         kStatusLine = 8,
         kQuestionBox = 10,
         kMessageBox = 12,
-        kPlainMessageBox = 13, // the back key leaves it open
+        kPlainMessageBox = 13, // the back key doesn't close it
         kWaitBox = 14,
         kMissingModsBox = 15,
         kTextEntryBox = 16,
@@ -26,7 +26,7 @@ public:
         kHud = 80
     };
 
-    // The one there is, made on the first call: by the game of a class of its own.
+    // Creates the only instance on the first call, which the game makes with its own class.
     template <class Root = BFRootContainer> static Root* Create()
     {
         if (!sInstance) {
@@ -43,39 +43,39 @@ public:
     void FitToDisplay() override;
     void Update() override;
 
-    void HandleWindowMessage(const win::Event& event);               // keys, for whatever takes the typing
+    void HandleWindowMessage(const win::Event& event);               // passes keys to the active child
     void MovePointer(int x, int y);                                  // in pixels of the display
     static const BFString& GetTooltip(const BFComponent& component); // or its parent's
     void SetStatusText(const BFString& text);
 
-    // These open a box over the others and answer null when the shell file lacks it. The owner is the screen
-    // that comes back after it; without one that is the lowest open one. The actions may be empty.
+    // These open a box over the other screens and return null if the shell file lacks it. The owner is the
+    // screen to return to; for a question it defaults to the lowest open one. The actions may be empty.
     struct Question {
         BFString text;
         std::uint16_t owner = kNone;
-        std::string_view focus = "No"; // the button that the enter key means
+        std::string_view focus = "No"; // the button that Enter clicks
         BFDialogBox::Action onYes = {}, onNo = {};
-        bool canGoBack = false; // the back key leaves it without an answer
+        bool canGoBack = false; // the back key closes it without an answer
     };
     BFDialogBox* ShowQuestionBox(const Question& question, Child box = kQuestionBox);
     BFDialogBox* ShowMessageBox(const BFString& text, std::uint16_t owner, BFDialogBox::Action onClose = {},
                                 Child box = kMessageBox);
     BFDialogBox* ShowTextEntryBox(std::uint16_t owner, std::int16_t maximumLength,
                                   BFDialogBox::TextAction onText, BFDialogBox::Action onCancel = {});
-    // Without an action it can't be closed by the player.
+    // Without an action, the player can't close it.
     BFDialogBox* ShowWaitBox(const BFString& text, std::uint16_t owner, BFDialogBox::Action onCancel = {});
-    void CloseBox(BFContainer* box);  // null: nothing
+    void CloseBox(BFContainer* box);  // null is ignored
     BFContainer* GetTopPopup() const; // the screen on top, unless that is the HUD
 
 protected:
     BFRootContainer();
     BFContainer* FindScreen(std::uint32_t index);
     BFComponent* FindVisible(std::uint32_t child); // null when it is hidden
-    bool CloseTopmost(); // what the escape key means first: an open choice, a dialog; false: there is none
+    bool CloseTopmost(); // for the escape key: an open drop-down list or dialog; false if there is none
 
 private:
-    // Pointer and keys, in BFRootContainerInput.cpp.
-    BFRef<BFComponent> FindAt(int x, int y); // it gets the focus
+    // Input, in BFRootContainerInput.cpp.
+    BFRef<BFComponent> FindAt(int x, int y); // and gives it the focus
     void Press(BFComponent* component);
     bool IsForWhatHasGone(int x, int y) const;
     void RepeatClick();
@@ -98,12 +98,12 @@ private:
     static inline BFRef<BFRootContainer> sInstance;
     Point mPointer = {0x7FFF, 0x7FFF};
     BFRef<BFComponent> mPressed; // since the button went down
-    Point mGrip;                 // where in it
-    BFRef<BFComponent> mClicked; // last
+    Point mGrip;                 // pointer position within mPressed
+    BFRef<BFComponent> mClicked; // the last one
     Point mClickPlace;
     float mClickAge = 0; // seconds
     bool mIsLateClick = false;
     BFKeyFocus mFocus{*this};
-    bool mHasEndedTyping = false; // the key that is still held down
-    float mNextClick = 0;         // of what is held down, in seconds; 0: none
+    bool mHasEndedTyping = false; // with a key that is still held down
+    float mNextClick = 0;         // seconds until mPressed repeats its click; 0: never
 };

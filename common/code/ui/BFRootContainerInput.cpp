@@ -11,7 +11,7 @@ namespace {
 constexpr float kRepeatDelay = 0.25f, kRepeatInterval = 0.05f; // seconds
 constexpr float kDoubleClick = 0.3f;                           // longest time between its clicks
 
-// Keys that move the focus. The first two of each row are those of game pads.
+// Keys that move the focus. The first two of each row belong to game pads.
 struct DirectionKeys {
     std::array<std::int32_t, 3> keys;
     BFArrow direction;
@@ -52,7 +52,8 @@ void BFRootContainer::Press(BFComponent* component)
     mNextClick = component && component->Has(kRepeats) ? kRepeatDelay : 0;
 }
 
-// Else the second half of a double click on "Start" starts the match before anybody has come.
+// Whether this is the second half of a double click whose target is already hidden. On "Start", it would
+// start the match before anyone has joined.
 bool BFRootContainer::IsForWhatHasGone(int x, int y) const
 {
     constexpr int kSamePlace = 4; // pixels
@@ -110,7 +111,7 @@ void BFRootContainer::MovePointer(int x, int y)
     if (const BFRef<BFComponent> held = mPressed) {
         if (held->HasStyle(kDraggable)) {
             const Point place = held->GetPosition();
-            const int toTop = 1 - held->GetRelativePosition().y; // it would ignore a faster move
+            const int toTop = 1 - held->GetRelativePosition().y; // MoveRelativeBy ignores moves past the top
             held->MoveRelativeBy(std::int16_t(x - mGrip.x - place.x),
                                  std::int16_t(std::max(y - mGrip.y - place.y, toTop)));
         }
@@ -178,7 +179,7 @@ void BFRootContainer::HandleWindowMessage(const win::Event& event)
     }
 }
 
-// Part of the screen on top, when one of its parts asks for keys.
+// The topmost screen, or its first child that takes keys.
 BFComponent* BFRootContainer::FindInputTarget()
 {
     for (auto index = mDrawOrder.rbegin(); index != mDrawOrder.rend(); ++index) {
@@ -253,12 +254,12 @@ void BFRootContainer::TypeIntoFocus()
 void BFRootContainer::HandleActivate(const BFGameMessage& message)
 {
     if (std::exchange(mHasEndedTyping, false)) {
-        return; // its release would click the button that has opened the box
+        return; // releasing the key would click the button that opened the box
     }
     const BFRef<BFComponent> focus = mFocus.Get();
     const bool isChosen = focus && (mFocus.CameByKeys() || GetModalScreen());
     if (!isChosen && HandleForTopScreen(message)) {
-        return; // such as a menu that opens its chat, wherever the pointer happens to be
+        return; // e.g. a menu that opens its chat, wherever the pointer is
     }
     if (focus) {
         SetActiveChild(focus.Get());

@@ -66,7 +66,7 @@ protected:
     TestButton* mRight = new TestButton("right", 20);
 };
 
-TEST_F(BFRootContainerTest, TheReleaseDecidesWhatIsClicked)
+TEST_F(BFRootContainerTest, ReleaseDeterminesTheClickedComponent)
 {
     Post(kMsgUiPrimaryDown, 5);
     EXPECT_TRUE(mLeft->Has(BFComponent::kPressed));
@@ -84,7 +84,7 @@ TEST_F(BFRootContainerTest, TheReleaseDecidesWhatIsClicked)
     EXPECT_THAT(Calls(), ElementsAre());
 }
 
-TEST_F(BFRootContainerTest, ADoubleClickDoesNotReachWhatComesInThatPlace)
+TEST_F(BFRootContainerTest, DoubleClickDoesNotHitAReplacement)
 {
     const auto click = [](int x) {
         Post(kMsgUiPrimaryDown, x);
@@ -103,7 +103,7 @@ TEST_F(BFRootContainerTest, ADoubleClickDoesNotReachWhatComesInThatPlace)
     EXPECT_THAT(Calls(), ElementsAre("left left", "right focused", "right clicked"));
 }
 
-TEST_F(BFRootContainerTest, WhatIsDraggedStaysBelowThePointerAndClicksNothing)
+TEST_F(BFRootContainerTest, DraggedComponentFollowsThePointerWithoutClicks)
 {
     mLeft->SetStyle(BFComponent::kDraggable, true);
     mLeft->SetRelativePosition({1, 50});
@@ -118,7 +118,7 @@ TEST_F(BFRootContainerTest, WhatIsDraggedStaysBelowThePointerAndClicksNothing)
     EXPECT_THAT(Calls(), ElementsAre("right focused"));
 }
 
-TEST_F(BFRootContainerTest, WhatIsHeldDownClicksAgainAndAgain)
+TEST_F(BFRootContainerTest, HeldButtonRepeatsItsClick)
 {
     mLeft->SetFlag(BFComponent::kRepeats, true);
     Post(kMsgUiPrimaryDown, 5);
@@ -134,7 +134,7 @@ TEST_F(BFRootContainerTest, WhatIsHeldDownClicksAgainAndAgain)
     EXPECT_THAT(Calls(), ElementsAre("left left"));
 }
 
-TEST_F(BFRootContainerTest, EnterClicksWhatIsLitAndNothingIsBesideIt)
+TEST_F(BFRootContainerTest, EnterClicksOnlyTheHighlightedButton)
 {
     mRoot.MovePointer(25, 5);
     Calls();
@@ -144,9 +144,9 @@ TEST_F(BFRootContainerTest, EnterClicksWhatIsLitAndNothingIsBesideIt)
     EXPECT_THAT(Calls(), ElementsAre("right clicked", "right left"));
 }
 
-TEST_F(BFRootContainerTest, AMenuWithAUseForEnterOnlyYieldsToKeys)
+TEST_F(BFRootContainerTest, MenuHandlesEnterUnlessKeysMovedTheFocus)
 {
-    class Menu : public BFContainer { // as one with a chat
+    class Menu : public BFContainer { // like one with a chat
     public:
         bool HandleMessage(const BFGameMessage& message) override
         {
@@ -165,7 +165,7 @@ TEST_F(BFRootContainerTest, AMenuWithAUseForEnterOnlyYieldsToKeys)
                 ElementsAre("right focused", "menu 1030", "right left", "left focused", "left clicked"));
 }
 
-TEST_F(BFRootContainerTest, AnEmptyPlaceDoesNotKeepItAlive)
+TEST_F(BFRootContainerTest, ClickOnEmptySpaceDoesNotKeepTheRootAlive)
 {
     static bool isGone;
     class Witness : public BFComponent {
@@ -182,7 +182,7 @@ TEST_F(BFRootContainerTest, AnEmptyPlaceDoesNotKeepItAlive)
     EXPECT_TRUE(isGone);
 }
 
-TEST_F(BFRootContainerTest, AModalScreenTakesAllClicks)
+TEST_F(BFRootContainerTest, ModalScreenTakesAllClicks)
 {
     const BFRef<BFContainer> box = BFRef<BFContainer>::Take(new BFContainer);
     box->SetFlag(BFComponent::kModal, true);
@@ -197,7 +197,7 @@ TEST_F(BFRootContainerTest, AModalScreenTakesAllClicks)
     EXPECT_THAT(Calls(), ElementsAre("left focused", "left clicked"));
 }
 
-TEST_F(BFRootContainerTest, AMenuThatOpensLaterDoesNotCoverAQuestion)
+TEST_F(BFRootContainerTest, LaterMenuDoesNotCoverAQuestion)
 {
     const BFRef<BFContainer> box = BFRef<BFContainer>::Take(new BFContainer);
     box->SetFlag(BFComponent::kModal, true);
@@ -208,7 +208,7 @@ TEST_F(BFRootContainerTest, AMenuThatOpensLaterDoesNotCoverAQuestion)
     EXPECT_EQ(mRoot.BFContainer::HitTest(5, 5), box.Get());
 }
 
-TEST_F(BFRootContainerTest, KeysOfTheGameGoToTheScreenAndThoseOfTheWindowToTheTyping)
+TEST_F(BFRootContainerTest, GameKeysGoToTheScreenAndWindowKeysToTheActiveChild)
 {
     mRight->SetFlag(BFComponent::kTakesKeys, true);
     Key(kKeyDown, true);
@@ -222,7 +222,7 @@ TEST_F(BFRootContainerTest, KeysOfTheGameGoToTheScreenAndThoseOfTheWindowToTheTy
                                   {nullptr, win::WM_KEYUP, 65, 1},
                                   {nullptr, win::WM_SETFOCUS, 1, 1}};
     for (const win::Event& event : kEvents) {
-        mRoot.HandleWindowMessage(event); // nobody types
+        mRoot.HandleWindowMessage(event); // no child is active
     }
     EXPECT_THAT(Calls(), ElementsAre());
     mRoot.SetActiveChild(mLeft);
@@ -232,7 +232,7 @@ TEST_F(BFRootContainerTest, KeysOfTheGameGoToTheScreenAndThoseOfTheWindowToTheTy
     EXPECT_THAT(Calls(), ElementsAre("left 1027 65", "left 1029 97", "left 1028 65"));
 }
 
-TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
+TEST(BFDialogBox, KeyThatConfirmsTextClicksNothing)
 {
     TestInterface test;
     TestInterface::CopySampleData();
@@ -251,9 +251,9 @@ TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
     };
     type('a');
     type(13);
-    PostToLocalSlot(kMsgUiActivate); // when the key comes up
+    PostToLocalSlot(kMsgUiActivate); // when the key is released
     EXPECT_TRUE(question->IsVisible());
-    type('b'); // nobody types any more
+    type('b'); // no text field is active any more
     type(13);
     EXPECT_EQ(typed, "a");
     PostToLocalSlot(kMsgUiActivate);
@@ -262,16 +262,16 @@ TEST(BFDialogBox, TheKeyThatEndsTypingClicksNothing)
     askForText();
     root.ShowMessageBox("Over it", BFComponent::kNone);
     type('c');
-    PostToLocalSlot(kMsgUiActivate); // the key that has typed comes up
+    PostToLocalSlot(kMsgUiActivate); // the typed key is released
     type(13);
     PostToLocalSlot(kMsgUiActivate);
-    type('d'); // it goes on
+    type('d'); // typing continues in the text box
     type(13);
     EXPECT_EQ(typed, "ad");
     ShellRoot::Destroy();
 }
 
-TEST(BFDialogBox, TellsTheAnswerOnceAndReturnsToItsOwner)
+TEST(BFDialogBox, ReportsTheAnswerOnceAndReturnsToItsOwner)
 {
     const struct {
         const char* name;

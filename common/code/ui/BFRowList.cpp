@@ -90,7 +90,7 @@ bool BFRowList::OnArrowKey(int direction)
     }
     const bool isFirst = GetSelectedItem() < 0 && !IsEmpty();
     if (isFirst) {
-        mSelectedRow = 0; // of those that show
+        mSelectedRow = 0; // the first visible one
     } else if (!Move(direction == kArrowUp ? -1 : 1)) {
         return false;
     }

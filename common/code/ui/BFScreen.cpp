@@ -40,7 +40,7 @@ BFScreen::BFScreen()
 BFScreen::~BFScreen()
 {
     mOpenScreens.clear();
-    SetChildCount(0); // before what they share goes
+    SetChildCount(0); // before the resources that they share
     if (sRoot == this) {
         BFColorTable::Get().Clear();
         sRoot = nullptr;
@@ -61,7 +61,7 @@ int BFScreen::Initialize(const BFString& shellFile, bool headerOnly)
     };
     bool isSound = read();
     for (const auto& root : BFFileSystem::Get().GetRoots()) {
-        if (isSound || !root->IsMain()) { // a mod's may be damaged, the game's own is not
+        if (isSound || !root->IsMain()) { // falls back from a mod's damaged file to the game's own
             continue;
         }
         const BFString own = root->FindFile(name.GetFileName(), "shell/");
@@ -78,8 +78,8 @@ int BFScreen::Initialize(const BFString& shellFile, bool headerOnly)
 
 void BFScreen::ReadShell(std::istream& in, bool headerOnly)
 {
-    SetChildCount(0);       // they use what is replaced now
-    BFString().ReadBin(in); // a title and a number, for people
+    SetChildCount(0);       // the children use what is replaced below
+    BFString().ReadBin(in); // title and number, for information only
     in.ignore(4);
     BFColorTable::Get().Read(in);
     ReadBytes(in, mDesignWidth);
@@ -95,7 +95,7 @@ void BFScreen::ReadShell(std::istream& in, bool headerOnly)
     if (!headerOnly && in) {
         Read(in);
     }
-    if (in) { // else the children aren't what they seem
+    if (in) { // the children of a damaged file are unusable
         UpdateAbsolutePosition();
         SavePosition();
         ResetImageSize();
@@ -119,13 +119,13 @@ void BFScreen::Read(std::istream& in)
     for (std::uint32_t& offset : mChildOffsets) {
         ReadBytes(in, offset);
     }
-    // The children follow in their order, so that no damage makes anyone read the same bytes again and again.
+    // Offsets must ascend, so that a damaged file can't make the same bytes be read again and again.
     const std::streamoff here = in.tellg();
     if (!std::ranges::is_sorted(mChildOffsets) || (!mChildOffsets.empty() && mChildOffsets[0] < here)) {
         in.setstate(std::ios::failbit);
     }
     ReadChildren(in, false);
-    ReadChildren(in, true); // last, as they are when they are loaded again
+    ReadChildren(in, true); // last, as when they are reloaded
 }
 
 void BFScreen::ReadChildren(std::istream& in, bool onDemand)

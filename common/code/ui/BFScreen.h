@@ -5,11 +5,11 @@
 #include "common/code/ui/BFContainer.h"
 #include "common/code/ui/BFImageRecord.h"
 
-// The top of the tree: the shell file with what its components share, and the stack of open screens, which
-// are its children. Those that the file marks are loaded when they are first asked for.
+// The root of the component tree. It reads the shell file, owns what components share, and keeps the stack of
+// open screens, which are its children. Children marked in the file are loaded on first use.
 class BFScreen : public BFContainer {
 public:
-    static BFScreen* Get(); // the first one made; null while there is none
+    static BFScreen* Get(); // the first one created, or null
 
     BFScreen();
     ~BFScreen() override;
@@ -19,30 +19,30 @@ public:
     virtual void ReadShell(std::istream& in, bool headerOnly);
     void Read(std::istream& in) override;
     BFComponent* GetChild(std::uint32_t index) override;
-    void ResetImageSize() override; // and fits the tree to the display
-    virtual void FitToDisplay();    // also after each change of its size
-    void Update() override;         // draws the tree, with the text between its two layers
-    BFComponent* HitTest(std::int16_t x, std::int16_t y) override; // a modal screen hides all others
+    void ResetImageSize() override; // also fits the tree to the display
+    virtual void FitToDisplay();    // called again when the display size changes
+    void Update() override;         // draws both passes, with the text in between
+    BFComponent* HitTest(std::int16_t x, std::int16_t y) override; // only a modal screen, if one is open
     bool HandleMessage(const BFGameMessage& message) override;
-    void RestartAnimations(); // all that components share
+    void RestartAnimations(); // all shared ones
 
     std::uint16_t GetDesignWidth() const { return mDesignWidth; }
     std::uint16_t GetDesignHeight() const { return mDesignHeight; }
-    // Null when there is none.
+    // These return null if there is none.
     BFAlphaAnimation* GetAnimation(std::size_t index);
     const BFImageRecord* GetImage(std::size_t index) const;
     BFButtonGroup* GetButtonGroup(std::size_t index);
 
-    // False when it is open already. To remember is to link it to the screen that its back key returns to:
-    // the one with the given index, or the root.
+    // Returns false if it is already open. With `remember`, its back key returns to the screen with the given
+    // index, by default the root.
     bool OpenChild(BFComponent* child, bool remember, std::uint16_t returnTo = kNone);
-    bool ShowScreenCentered(BFComponent* child, std::uint16_t returnTo = kNone); // and remembers
-    void CloseChild(BFContainer& child, bool announce); // with kMsgScreenClosed, if it was loaded on demand
+    bool ShowScreenCentered(BFComponent* child, std::uint16_t returnTo = kNone); // with `remember`
+    void CloseChild(BFContainer& child, bool announce); // posts kMsgScreenClosed if it was loaded on demand
     void CloseAll();
     void CloseModal();
     void SetLink(std::uint32_t index, std::uint16_t link);
     BFComponent* GetBackScreen(std::uint32_t index); // null without a link
-    void UnloadShellScreens(); // those loaded on demand, which come back when they are asked for
+    void UnloadShellScreens();                       // those loaded on demand; GetChild loads them again
     void ReloadOnDemandChildren(std::uint16_t screenToShow);
     // The last one is on top.
     const std::vector<BFRef<BFContainer>>& GetOpenScreens() const { return mOpenScreens; }
@@ -60,6 +60,6 @@ private:
     std::vector<BFAlphaAnimation> mAnimations;
     std::vector<BFImageRecord> mImages;
     std::vector<std::uint32_t> mChildOffsets; // in the file
-    std::vector<std::uint16_t> mLinks;        // by child, the one to return to
+    std::vector<std::uint16_t> mLinks;        // by child: the screen to return to
     std::vector<BFRef<BFContainer>> mOpenScreens;
 };

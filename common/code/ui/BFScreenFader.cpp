@@ -24,7 +24,7 @@ std::function<void()> sOnCovered;
 
 const BFHandlerRow<BFScreenFader> BFScreenFader::kRows[] = {
     {kMsgFadeScreen, &BFScreenFader::HandleFade},
-    {kMsgStartPlay, &BFScreenFader::HandleStartPlay, -1}, // the HUD has its own fade then
+    {kMsgStartPlay, &BFScreenFader::HandleStartPlay, -1}, // low priority: the HUD also starts a fade here
     {kMsgResetMission, &BFScreenFader::HandleResetMission},
 };
 

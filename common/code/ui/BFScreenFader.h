@@ -6,8 +6,7 @@
 
 template <class T> struct BFHandlerRow;
 
-// Covers the whole screen with a colour that comes and goes. kMsgFadeScreen starts a fade; a new one
-// replaces it.
+// Fades a colour over the whole screen. kMsgFadeScreen starts a fade and replaces the current one.
 class BFScreenFader : public BFContainer {
 public:
     void Subscribe() override;
@@ -15,32 +14,32 @@ public:
     void Update() override;
     void BuildGeometry() override;
 
-    // Called when a fade that comes and goes by itself has covered everything.
+    // Called when a kFadeThrough has covered the screen.
     static void SetCoveredCallback(std::function<void()> callback);
 
-    void SetBelowMenu(bool on) { mIsBelowMenu = on; } // a match goes on below it, and so do fades, unseen
+    void SetBelowMenu(bool on) { mIsBelowMenu = on; } // fades of a running match stay invisible
 
-    // In saved games. What was read goes on once the mission is played.
+    // For saved games. A loaded fade resumes when the mission starts.
     void ReadState(std::istream& in);
     void WriteState(std::ostream& out) const;
 
 private:
     enum Mode : std::uint8_t {
         kIdle,
-        kFadeOut, // of the cover
+        kFadeOut, // the colour disappears
         kFadeIn,
-        kFadeThrough, // in, a while, and out
+        kFadeThrough, // in, hold, out
         kFixed,
         kStop,
         kModeCount
     };
-    struct Fade { // as it stands in the file
+    struct Fade { // layout of the saved game
         BFColor colour = {0, 0, 0, 1};
         float fixedAlpha = 1;
-        float start = 0; // game time, as all here in seconds
+        float start = 0; // game time; all times are in seconds
         float time = 0, holdTime = 0, outTime = 0;
         std::uint16_t mode = kIdle;
-        std::uint8_t hasCovered = 0; // and told it
+        std::uint8_t hasCovered = 0; // the callback has run, or isn't needed
         std::uint8_t isOverText = 0;
     };
     static const BFHandlerRow<BFScreenFader> kRows[3];
@@ -49,9 +48,9 @@ private:
     void HandleStartPlay(const BFGameMessage& message);
     void HandleResetMission(const BFGameMessage& message);
     void Cover();
-    float GetCover(float time); // now; at the end it becomes idle
+    float GetCover(float time); // current opacity; sets kIdle at the end
 
     Fade mFade;
-    Fade mSaved; // of the game that is being loaded
+    Fade mSaved; // from the saved game that is being loaded
     bool mIsBelowMenu = false;
 };

@@ -35,7 +35,7 @@ protected:
     BFRootContainer& mRoot = *BFRootContainer::Create();
 };
 
-TEST_F(BFScreenFaderTest, CoversTheScreenForAWhile)
+TEST_F(BFScreenFaderTest, OpacityFollowsTheMode)
 {
     const struct {
         const char* name;
@@ -70,7 +70,7 @@ TEST_F(BFScreenFaderTest, CoversTheScreenForAWhile)
     }
 }
 
-TEST_F(BFScreenFaderTest, GoesOnInALoadedGame)
+TEST_F(BFScreenFaderTest, FadeResumesInALoadedGame)
 {
     BFScreenFader& fader = Add<BFScreenFader>();
     int covered = 0;
@@ -88,11 +88,11 @@ TEST_F(BFScreenFaderTest, GoesOnInALoadedGame)
     EXPECT_NEAR(int(quads[0].first >> 24), 127, 1);
     EXPECT_EQ(covered, 0);
     WaitAndDraw(1500);
-    EXPECT_EQ(covered, 1) << "a script waits for it";
+    EXPECT_EQ(covered, 1) << "scripts wait for the callback";
     BFScreenFader::SetCoveredCallback({});
 }
 
-TEST_F(BFScreenFaderTest, TheLetterboxTakesItsCaptionsFromMessages)
+TEST_F(BFScreenFaderTest, LetterboxShowsCaptionsFromMessages)
 {
     BFLetterbox& bars = Add<BFLetterbox>();
     const auto addCaption = [&bars]() -> BFLabel& {
@@ -112,9 +112,9 @@ TEST_F(BFScreenFaderTest, TheLetterboxTakesItsCaptionsFromMessages)
     EXPECT_EQ(first.GetText(), "BRIMWALL, 05:40");
     EXPECT_EQ(second.GetText(), BFStrMgr::Get()->GetString(TextId(103, 0)));
     EXPECT_TRUE(first.HasStyle(BFComponent::kCentred));
-    EXPECT_EQ(first.GetPosition().y, 432); // a tenth of the display
+    EXPECT_EQ(first.GetPosition().y, 432); // a tenth of the display above its lower edge
     EXPECT_EQ(second.GetPosition().y, 432 + first.GetLineHeight() / 3 + first.GetTextHeight());
-    PostToLocalSlot(kMsgResetMission, false, false); // the next one may follow at once
+    PostToLocalSlot(kMsgResetMission, false, false); // the next mission may follow at once
     EXPECT_FALSE(bars.IsVisible());
     EXPECT_EQ(first.GetText(), "");
 }

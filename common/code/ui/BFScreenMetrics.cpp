@@ -19,7 +19,7 @@ void BFScreenMetrics::Refresh()
 {
     const BFRenderer* const renderer = BFRenderer::Get();
     const BFRect viewport = renderer ? renderer->GetViewData().viewport : BFRect();
-    if (viewport.minX < viewport.maxX && viewport.minY < viewport.maxY) { // none before the first picture
+    if (viewport.minX < viewport.maxX && viewport.minY < viewport.maxY) { // empty before the first frame
         view = {viewport.minX, viewport.minY, viewport.maxX, viewport.maxY};
     }
 }

@@ -12,7 +12,7 @@ using testing::HasSubstr;
 
 constexpr std::uint32_t kQuestionBox = 10, kWelcome = 31;
 
-TEST(BFScreen, LoadsTheSampleDataAndOpensABox)
+TEST(BFScreen, LoadsTheSampleDataAndOpensADialogBox)
 {
     TestInterface test;
     TestInterface::CopySampleData();
@@ -37,7 +37,7 @@ TEST(BFScreen, LoadsTheSampleDataAndOpensABox)
     EXPECT_TRUE(root.GetOpenScreens().empty());
 }
 
-TEST(BFScreen, TheBackKeyReturnsToTheScreenBefore)
+TEST(BFScreen, BackKeyReturnsToThePreviousScreen)
 {
     TestInterface test;
     TestInterface::CopySampleData();
@@ -52,7 +52,7 @@ TEST(BFScreen, TheBackKeyReturnsToTheScreenBefore)
     EXPECT_EQ(closed.Take().size(), 1u); // as it was loaded on demand
 }
 
-TEST(BFScreen, AScreenThatIsLoadedAgainStandsWhereItStood)
+TEST(BFScreen, ReloadedScreenKeepsItsPosition)
 {
     constexpr std::uint32_t kMissions = 32;
     TestInterface test;
@@ -65,7 +65,7 @@ TEST(BFScreen, AScreenThatIsLoadedAgainStandsWhereItStood)
     EXPECT_EQ(root.GetChild(kMissions)->GetPosition().x, left);
 }
 
-TEST(BFScreen, SaysWhichFileIsMissing)
+TEST(BFScreen, ReportsTheMissingFile)
 {
     TestInterface test;
     BFFileSystem::Get().BuildRoots("data");
@@ -74,7 +74,7 @@ TEST(BFScreen, SaysWhichFileIsMissing)
     EXPECT_THAT(test.log.Take(), HasSubstr("BFRootContainer::Initialize | 343] could not load quarro.bfres"));
 }
 
-// Files with random mistakes: each either loads, or fails with a record that names it.
+// Corrupts files at random: each must either load, or fail with an error record that names it.
 TEST(BFScreen, DamagedFilesAreReported)
 {
     constexpr int kRounds = 60;

@@ -6,7 +6,7 @@
 void BFScrollBar::Read(std::istream& in)
 {
     BFContainer::Read(in);
-    in.ignore(2); // how much its owner shows at a time, which the owner knows
+    in.ignore(2); // page size, which the owner knows
     mCount = ReadBytes<std::uint16_t>(in);
 }
 
@@ -100,5 +100,5 @@ void BFScrollBar::OnChildMoved(BFComponent& child)
     const int way = std::clamp(mThumb->GetRelativePosition().y - mTrackStart, 0, std::max(mTrackLength, 0));
     const int position = mStep > 0 ? way / mStep : way * mCount / std::max(mTrackLength, 1);
     Step(std::min(position, mCount - 1) - int(GetUserValue()));
-    PlaceThumb(mUp->GetRelativePosition().x, mTrackStart + way); // the answer has put it elsewhere
+    PlaceThumb(mUp->GetRelativePosition().x, mTrackStart + way); // SetUserValue has snapped it to a step
 }

@@ -2,8 +2,8 @@
 
 #include "common/code/ui/BFContainer.h"
 
-// The buttons "prev" and "next" with a "thumb" between them, which can be dragged. It asks its parent to
-// scroll, with kMsgUiScrollStep; the parent answers with SetUserValue, the position, which moves the thumb.
+// The buttons "prev" and "next" with a draggable "thumb" between them. It asks its parent to scroll with
+// kMsgUiScrollStep; the parent then sets the new position with SetUserValue, which moves the thumb.
 class BFScrollBar : public BFContainer {
 public:
     void Read(std::istream& in) override;
@@ -18,11 +18,11 @@ public:
     void Step(int delta);
 
 private:
-    void PlaceThumb(int x, int y); // from the corner of the bar
+    void PlaceThumb(int x, int y); // relative to the bar
 
-    // All of them, or none.
+    // mThumb is null unless all three exist.
     BFComponent *mUp = nullptr, *mDown = nullptr, *mThumb = nullptr;
     int mCount = 1;
-    int mTrackStart = 0, mTrackLength = 1; // pixels that the thumb can go
-    int mStep = 0;                         // pixels; 0: there are more positions
+    int mTrackStart = 0, mTrackLength = 1; // pixels that the thumb can travel
+    int mStep = 0;                         // pixels per position; 0: more positions than pixels
 };

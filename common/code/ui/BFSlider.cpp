@@ -7,7 +7,7 @@
 namespace {
 
 constexpr std::uint16_t kMarkerColour = 0x2000, kEmptyColour = 0x2021;
-// Disabled, enabled, highlighted; each fades to the one after it in the table.
+// Disabled, enabled, highlighted. Each is a gradient to the next colour in the table.
 constexpr std::uint16_t kFilledColours[] = {0x2025, 0x2021, 0x2023};
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFEquipIcon.h"
 
-// Shows the equipment in the four slots of a load-out, on icons that its screen links to it.
+// Shows the equipment in the four slots of a load-out. Its screen links the icons to it.
 class BFSlotButton : public BFButton {
 public:
     void LinkIcon(std::size_t slot, BFComponent* icon) { mIcons[slot] = icon; }

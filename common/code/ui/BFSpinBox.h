@@ -2,7 +2,7 @@
 
 #include "common/code/ui/BFNumberBox.h"
 
-// Shows its number in the child "value"; the buttons "prev" and "next" change it. Its parent is told.
+// Shows its number in the child "value"; the buttons "prev" and "next" change it.
 class BFSpinBox : public BFNumberBox {
 public:
     BFSpinBox() { mClickSound = kSilent; }

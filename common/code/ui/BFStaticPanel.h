@@ -2,7 +2,7 @@
 
 #include "common/code/ui/BFContainer.h"
 
-// A picture whose children are only there to be clicked.
+// A picture with clickable children that aren't drawn.
 class BFStaticPanel : public BFContainer {
 public:
     void UpdateChildren() override {}

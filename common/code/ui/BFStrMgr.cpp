@@ -38,7 +38,7 @@ bool BFStrMgr::LoadStrings(const BFString& folder)
 
 void BFStrMgr::ReadTables(std::istream& in)
 {
-    BFString().ReadBin(in); // a title and a number, for people
+    BFString().ReadBin(in); // title and number, for information only
     in.ignore(4);
     const auto count = ReadBytes<std::uint16_t>(in);
     mTables.clear();
@@ -85,7 +85,7 @@ void BFStrMgr::ReadKeyedTexts(std::istream& in)
             mKeyedTexts.Insert(key, text);
         }
     }
-    in.clear(); // the end is where it should be
+    in.clear(); // reaching the end isn't an error
 }
 
 void BFStrMgr::LoadTable(std::uint32_t index)
@@ -97,7 +97,7 @@ void BFStrMgr::LoadTable(std::uint32_t index)
     if (BFString path; FindFile(table.fileName, path)) {
         ReadInterfaceFile(path, "BFStrMgr::LoadTable",
                           [&table](std::istream& in) { ReadEntries(in, table); });
-        table.isLoaded = true; // whatever there was; a damaged file isn't read again for each text
+        table.isLoaded = true; // even if damaged: avoids reading the file again for each text
     } else {
         BFErrorRecord("BFStrMgr::LoadTable", 224) << "could not find [" << table.fileName << "]\n";
     }
@@ -106,7 +106,7 @@ void BFStrMgr::LoadTable(std::uint32_t index)
 void BFStrMgr::UnloadTable(std::uint32_t index)
 {
     if (index < mTables.size() && mTables[index].isOnDemand) {
-        mTables[index].entries.clear(); // those in use elsewhere live on there
+        mTables[index].entries.clear(); // copies in use elsewhere stay valid
         mTables[index].isLoaded = false;
     }
 }

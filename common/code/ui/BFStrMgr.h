@@ -13,19 +13,19 @@ constexpr std::uint32_t TextId(std::uint32_t table, std::uint32_t entry)
     return table << 20 | entry;
 }
 
-// All texts that the player can read, in one language. They have an id or a name. A text that is missing
-// gives another one that says so.
+// All texts shown to the player, in one language. They are found by id or by key. A missing text is replaced
+// by one that says so.
 class BFStrMgr : public BFCounted, public BFSingleton<BFStrMgr> {
 public:
     int Initialize();
     bool LoadStrings(const BFString& folder); // false when a file is damaged
     bool ReloadStrings() { return mFolder.IsEmpty() || LoadStrings(mFolder); }
-    void LoadTable(std::uint32_t table); // the large ones are read when they are first asked for
+    void LoadTable(std::uint32_t table); // on-demand tables are otherwise read on first use
     void UnloadTable(std::uint32_t table);
 
     BFString GetString(std::uint32_t id);
     bool HasString(std::uint32_t id);
-    // %0 to %9 stand for the texts, %% for a percent sign.
+    // %0 to %9 are replaced by the texts, %% by a percent sign.
     using Arguments = std::array<const char*, 10>; // null where not needed
     BFString FormatString(std::uint32_t id, const Arguments& texts);
     BFString FormatWithText(std::uint32_t id, const char* text) { return FormatString(id, {text}); }
@@ -38,7 +38,7 @@ private:
 
     struct Table {
         BFString name = "String";
-        BFString fileName; // of its own, when it is read on demand
+        BFString fileName; // of an on-demand table
         std::vector<BFString> entries;
         bool isOnDemand = false, isLoaded = false;
     };

@@ -20,7 +20,7 @@ std::string MakeEntries(const std::vector<std::string>& texts)
     return out.str();
 }
 
-void WriteTables() // the second one has a file of its own
+void WriteTables() // the second one is in a separate file
 {
     std::ostringstream out;
     BFString("Texts").WriteBin(out);
@@ -34,7 +34,7 @@ void WriteTables() // the second one has a file of its own
     TestFolder::Write("data/shell/english/strings.bfres", out.str());
 }
 
-TEST(BFStrMgr, EveryIdGivesATextOrSaysWhatIsMissing)
+TEST(BFStrMgr, MissingTextsAreReplacedByAnExplanation)
 {
     TestInterface test;
     BFStrMgr& texts = *BFStrMgr::Get();
@@ -52,7 +52,7 @@ TEST(BFStrMgr, EveryIdGivesATextOrSaysWhatIsMissing)
     EXPECT_EQ(texts.FormatString(3, {}), "%x .");
 
     constexpr std::uint32_t kCredits = TextId(1, 0);
-    for (int i = 0; i < 2; ++i) { // recorded each time, as the file may still come
+    for (int i = 0; i < 2; ++i) { // recorded each time, as the file may still appear
         EXPECT_EQ(texts.GetString(kCredits), "NULL table=Credits, idx=0");
         EXPECT_THAT(test.log.Take(), HasSubstr("could not find [credits.bfres]"));
     }
@@ -65,7 +65,7 @@ TEST(BFStrMgr, EveryIdGivesATextOrSaysWhatIsMissing)
     EXPECT_EQ(texts.GetString(kCredits), "More");
 }
 
-TEST(BFStrMgr, KeyedTextsAreWordsAndQuotedTexts)
+TEST(BFStrMgr, KeyedTextsCanBeWordsOrQuotedTexts)
 {
     TestInterface test;
     TestFolder::Write("data/shell/english/strings.txt", "TITLE \"Hello world\" more\r\n"

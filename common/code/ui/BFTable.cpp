@@ -9,7 +9,7 @@
 
 namespace {
 
-std::string_view GetCell(const BFTable::Row& row, std::size_t column) // as it is sorted
+std::string_view GetCell(const BFTable::Row& row, std::size_t column) // its sort key
 {
     const std::vector<BFString>& cells = row.order.empty() ? row.cells : row.order;
     return column < cells.size() ? cells[column].View() : std::string_view();
@@ -210,7 +210,7 @@ void BFTable::HandleHeadClick(int column)
     const std::uint32_t key = selected ? selected->key : 0;
     const bool isSelected = selected != nullptr;
     SetOrder(column, column != mSortColumn || !mIsAscending);
-    if (isSelected) { // it may be what the player is about to change
+    if (isSelected) { // the player may be about to change this row
         SelectKey(key);
     }
     Refill(false);

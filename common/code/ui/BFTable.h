@@ -6,14 +6,14 @@
 
 class BFScrollBar;
 
-// A list with several columns; a click on the head of one sorts it. Its rows are the children named "Row...",
-// the heads those named "Col...". It may have a "scrollbar".
+// A list with several columns. Its rows are the children named "Row...", the column heads those named
+// "Col..."; a click on a head sorts it. It may have a "scrollbar".
 class BFTable : public BFRowList {
 public:
     struct Row {
-        std::uint32_t key = 0; // the owner's
+        std::uint32_t key = 0; // chosen by the owner
         std::vector<BFString> cells;
-        std::vector<BFString> order; // what it is sorted by, where that isn't what the cells show
+        std::vector<BFString> order; // sort keys, if they differ from the cells
         BFString tooltip;
         BFString picture; // a texture, for rows that show one
     };
@@ -24,24 +24,24 @@ public:
     void LeaveTree() override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    Row& AddRow(std::uint32_t key); // to be filled; valid until the next change
+    Row& AddRow(std::uint32_t key); // for the caller to fill; valid until the next change
     void ClearRows();
-    Row* GetRow(int index); // null when there is none, like the next
+    Row* GetRow(int index); // null if there is none, like FindRow
     Row* FindRow(std::uint32_t key);
 
-    // The rows are sorted before, so that the one that is meant also shows as selected.
-    void SelectKey(std::uint32_t key); // none when no row has it
-    void SelectIndex(int index);       // as they show
+    // These sort the rows first, so that the selection matches the displayed order.
+    void SelectKey(std::uint32_t key); // clears the selection if no row has it
+    void SelectIndex(int index);       // in displayed order
     void ClearSelection();
     int GetFirstItem() const { return mFirstItem; }
-    void ScrollTo(int firstItem); // as far as the selected row stays in sight
+    void ScrollTo(int firstItem); // as far as the selected row stays visible
 
-    void SetOrder(int column, bool isAscending);                              // until the player chooses
-    static void MarkHead(BFComponent& head, std::optional<bool> isAscending); // the one that sorts has a sign
+    void SetOrder(int column, bool isAscending); // until the player chooses another
+    static void MarkHead(BFComponent& head, std::optional<bool> isAscending); // null removes the sign
 
-    void SetNumeric(std::size_t column, bool on);    // sorted by number, not by letters
-    void SetMoreRows(bool on) { mHasMoreRows = on; } // the owner has further pages and is asked for them
-    void Refill(bool clickSelected) override;        // the first time it sorts by the first column
+    void SetNumeric(std::size_t column, bool on);    // sorts by number, not alphabetically
+    void SetMoreRows(bool on) { mHasMoreRows = on; } // scrolling past the end requests another page
+    void Refill(bool clickSelected) override;        // sorts by the first column by default
 
 protected:
     int GetItemCount() const override { return int(mRows.size()); }
@@ -52,15 +52,15 @@ protected:
 private:
     static constexpr int kNoColumn = -1;
 
-    void SortRows(); // by the column that the player has chosen, else by the first one
+    void SortRows(); // by the chosen column, or else the first one
     void HandleHeadClick(int column);
     void Scroll(int delta);
     void UpdateArrows();
 
     std::vector<Row> mRows;
-    std::vector<bool> mNumericColumns = std::vector<bool>(1); // one for each
+    std::vector<bool> mNumericColumns = std::vector<bool>(1); // by column
     BFScrollBar* mScrollBar = nullptr;
-    int mFirstHead = kNoColumn; // among the children
+    int mFirstHead = kNoColumn; // child index
     int mSortColumn = kNoColumn;
     bool mIsAscending = true;
     bool mIsSorted = false;

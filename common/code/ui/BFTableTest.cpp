@@ -12,7 +12,7 @@ TestRecord TestScrollBar()
 {
     std::vector<TestRecord> parts = {TestButton("prev"), TestButton("next"), TestButton("thumb")};
     parts[1].at = {0, 110};
-    parts[2].at = {0, 10}; // it has 90 pixels to go
+    parts[2].at = {0, 10}; // it can travel 90 pixels
     return {.kind = 9,
             .name = "scrollbar",
             .width = 40,
@@ -58,12 +58,12 @@ protected:
     }
 };
 
-TEST_F(BFTableTest, HeadsSortIt)
+TEST_F(BFTableTest, ClickOnAColumnHeadSorts)
 {
     BFTable& table = LoadTable(true);
     table.SetNumeric(1, true);
     Fill(table, {{"b", "9"}, {"C", "10"}, {"a", "9"}});
-    EXPECT_EQ(GetTexts(table), "*a b C"); // by the first column from the start
+    EXPECT_EQ(GetTexts(table), "*a b C"); // sorted by the first column by default
     const struct {
         const char *head, *texts;
     } kClicks[] = {
@@ -73,7 +73,7 @@ TEST_F(BFTableTest, HeadsSortIt)
         EXPECT_EQ(GetTexts(table), texts) << head;
     }
     Click(*table.FindChildByName("ColSize"));
-    Fill(table, {{"z", "2"}, {"x", "1"}}); // what the player has chosen stays
+    Fill(table, {{"z", "2"}, {"x", "1"}}); // the player's order is kept
     EXPECT_EQ(GetTexts(table), "*x z");
     BFTable& fixed = LoadTable(false);
     Fill(fixed, {{"b", ""}, {"a", ""}});
@@ -81,10 +81,10 @@ TEST_F(BFTableTest, HeadsSortIt)
     EXPECT_EQ(GetTexts(fixed), "*b a");
     BFTable& plain = LoadTable(true, false);
     Fill(plain, {{"b", ""}, {"a", ""}});
-    EXPECT_EQ(GetTexts(plain), "*b a") << "it has no head that says so";
+    EXPECT_EQ(GetTexts(plain), "*b a") << "it can't be sorted without column heads";
 }
 
-TEST_F(BFTableTest, WhatIsSelectedBeforeItShowsStaysSelected)
+TEST_F(BFTableTest, SelectionBeforeTheFirstRefillIsKept)
 {
     BFTable& table = LoadTable(true);
     for (const char* const name : {"c", "b", "a"}) {
@@ -123,7 +123,7 @@ TEST_F(BFTableTest, WheelAndScrollBarMoveTheSelection)
     EXPECT_EQ(thumb.GetRelativePosition().y, 100);
 }
 
-TEST_F(BFTableTest, ALongListScrollsToo) // it has more rows than the bar has pixels
+TEST_F(BFTableTest, ScrollBarWorksWithMoreRowsThanPixels)
 {
     BFTable& table = LoadTable(false);
     for (std::uint32_t i = 0; i < 1000; ++i) {
@@ -134,7 +134,7 @@ TEST_F(BFTableTest, ALongListScrollsToo) // it has more rows than the bar has pi
     EXPECT_EQ(table.GetSelectedItem(), 500);
 }
 
-TEST_F(BFTableTest, AClickedRowIsSelectedAndToldToTheParent)
+TEST_F(BFTableTest, ClickedRowIsSelectedAndReported)
 {
     BFTable& table = LoadTable(false);
     Fill(table, {{"a", ""}, {"b", ""}});
@@ -144,13 +144,13 @@ TEST_F(BFTableTest, AClickedRowIsSelectedAndToldToTheParent)
     EXPECT_EQ(table.GetRow(table.GetSelectedItem())->key, 'b');
 }
 
-TEST_F(BFTableTest, LightsTheRowBelowThePointer)
+TEST_F(BFTableTest, HighlightsTheRowBelowThePointer)
 {
     BFTable& table = LoadTable(false);
     Fill(table, {{"a", ""}, {"b", ""}, {"c", ""}});
     BFComponent& row = *table.FindChildByName("Row1");
     table.SetFocusedChild(&row);
-    table.Refill(false); // what is below it may be another item
+    table.Refill(false); // the row may show another item now
     EXPECT_EQ(row.GetState(), BFButton::kHighlightedState);
     table.SetFocusedChild(nullptr);
     EXPECT_EQ(row.GetState(), BFButton::kNormalState);
@@ -165,7 +165,7 @@ TEST_F(BFTableTest, UpAndDownClickTheNextRow)
     }
     EXPECT_EQ(GetTexts(table), "b c *d");
     EXPECT_THAT(mOwner->Take(), ElementsAre("1022 Row1", "1022 Row2", "1022 Row2"));
-    EXPECT_FALSE(table.OnArrowKey(kArrowDown) || table.OnArrowKey(kArrowLeft)); // which leave it
+    EXPECT_FALSE(table.OnArrowKey(kArrowDown) || table.OnArrowKey(kArrowLeft)); // the focus leaves the table
     EXPECT_TRUE(table.OnArrowKey(kArrowUp));
 }
 
@@ -181,7 +181,7 @@ TEST_F(BFTableTest, SelectsByKey)
     }
 }
 
-TEST_F(BFTableTest, StaysWhereItWasWhenItIsFilledAnew)
+TEST_F(BFTableTest, KeepsItsScrollPositionWhenRefilled)
 {
     BFTable& table = LoadTable(false);
     const struct {
@@ -199,7 +199,7 @@ TEST_F(BFTableTest, StaysWhereItWasWhenItIsFilledAnew)
     }
 }
 
-TEST_F(BFTableTest, AsksForTheNextPageAtItsEnds)
+TEST_F(BFTableTest, RequestsMorePagesAtItsEnds)
 {
     TestListener listener({kMsgUiCommand});
     BFTable& table = LoadTable(false);
@@ -207,7 +207,7 @@ TEST_F(BFTableTest, AsksForTheNextPageAtItsEnds)
     const BFComponent& bar = *table.FindChildByName("scrollbar");
     Send(table, kMsgUiScrollStep, 2);
     EXPECT_THAT(listener.Take(), ElementsAre());
-    EXPECT_FALSE(bar.IsVisible()) << "all rows are in sight";
+    EXPECT_FALSE(bar.IsVisible()) << "all rows are visible";
     table.SetMoreRows(true);
     for (const std::int32_t step : {1, -1, -1}) {
         Send(table, kMsgUiScrollStep, step);

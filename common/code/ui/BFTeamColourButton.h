@@ -4,7 +4,7 @@
 
 template <class T> struct BFHandlerRow;
 
-// A button of the head-up display, in the colours that the player has chosen for it.
+// A button of the HUD, in the HUD colours that the player has chosen.
 class BFTeamColourButton : public BFButton {
 public:
     BFTeamColourButton() { mClickSound = kSilent; }

@@ -4,20 +4,20 @@
 
 class BFFont;
 
-// What buttons and labels have in common: a text, aligned by the style.
+// Base of buttons and labels: a text, aligned according to the style.
 class BFTextComponent : public BFComponent {
 public:
     const BFString& GetText() const { return mText; }
-    void SetText(const BFString& text) override; // in capitals, when the style asks for them
+    void SetText(const BFString& text) override; // in upper case if the style says so
     void SetTextId(std::uint32_t id) override;
 
 protected:
-    void ReadText(std::istream& in); // and its font; a text in the record itself keeps its letters
+    void ReadText(std::istream& in); // and its font; text in the record itself keeps its case
     const BFFont& GetFont() const;
 
-    // Where a text of this size begins. The inset counts from the edge at which the text is aligned.
+    // The top left corner of a text of this size. The inset counts from the edge that the text is aligned to.
     Point PlaceText(int width, int height, Point inset) const;
-    // The shadow is black and so many pixels lower and further right; 0: none. A width of 0 clips nothing.
+    // The shadow is black, offset by that many pixels down and right; 0: none. A width of 0 clips nothing.
     void DrawText(std::string_view text, Point at, const BFColor& colour, int shadow, int clipWidth = 0);
 
     virtual void DrawLetters(std::string_view text, Point at, const BFColor& colour, int clipWidth);

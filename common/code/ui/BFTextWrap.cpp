@@ -24,7 +24,7 @@ class Wrapper {
 public:
     Wrapper(std::string_view text, const BFFont& font, int width) : mText(text), mFont(font), mWidth(width) {}
 
-    void Place(std::size_t start, std::size_t end) // a word
+    void Place(std::size_t start, std::size_t end) // adds a word
     {
         while (start < end) {
             const std::size_t next = FindCut(start, end);
@@ -52,20 +52,20 @@ private:
     {
         return mFont.GetTextWidth(mText.substr(start, end - start)) <= mWidth;
     }
-    std::size_t FindCut(std::size_t start, std::size_t end) const // the end, when the word fits a line
+    std::size_t FindCut(std::size_t start, std::size_t end) const // returns `end` if the word fits a line
     {
         std::size_t cut = start + 1;
         while (cut < end && Fits(start, cut + 1)) {
             ++cut;
         }
-        const std::size_t blank = mText.substr(start, cut - start).find_last_of(kBlanks); // in quotes
+        const std::size_t blank = mText.substr(start, cut - start).find_last_of(kBlanks); // within quotes
         return cut == end || blank == mText.npos ? cut : start + blank + 1;
     }
 
     std::string_view mText;
     const BFFont& mFont;
     int mWidth;
-    BFTextLine mLine; // the one that is being filled
+    BFTextLine mLine; // the current one
     std::vector<BFTextLine> mLines;
 };
 

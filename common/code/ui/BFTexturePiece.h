@@ -4,8 +4,8 @@
 
 #include <cmath>
 
-// Some widgets fit any size, because they put their face together from pieces of their texture: caps that
-// keep their size, a middle that stretches, an icon.
+// Resizable widgets are assembled from pieces of their texture: caps of a fixed size, a middle that
+// stretches, an icon.
 struct BFTexturePiece {
     BFArea texture;              // from 0 to 1
     float width = 0, height = 0; // in pixels
@@ -14,13 +14,13 @@ struct BFTexturePiece {
     BFArea MirroredDown() const { return {texture.left, texture.bottom, texture.right, texture.top}; }
 };
 
-// Adds the pieces to a kind of component. Those that the shell file lacks have no size.
+// Adds texture pieces to a component class. Pieces missing from the shell file have no size.
 template <class Base, std::size_t kPieceCount> class BFWithPieces : public Base {
 public:
     void Read(std::istream& in) override
     {
         Base::Read(in);
-        this->BFComponent::ResetImageSize(); // texels are parts of it
+        this->BFComponent::ResetImageSize(); // avoids a division by 0 below
         const auto width = float(this->mImageWidth), height = float(this->mImageHeight);
         const std::vector<BFArea>& areas = this->mExtraRects;
         for (std::size_t i = 0; i < std::min(kPieceCount, areas.size()); ++i) {

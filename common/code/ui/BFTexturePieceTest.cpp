@@ -5,7 +5,7 @@ namespace {
 // All pieces of the texture are 8 x 6 texels, and each begins one texel further right than the last.
 class BFTexturePieceTest : public WidgetTest {
 protected:
-    // "left-right piece", in pixels from the left edge; "~" when the piece is mirrored.
+    // Returns "left-right piece", in pixels from the left edge; "~" marks a mirrored piece.
     std::vector<std::string> DrawPieces(TestRecord record, std::uint16_t state, bool isEnabled)
     {
         record.width = 100;
@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(BFTexturePieceTest, FacesFitTheirWidget)
+TEST_F(BFTexturePieceTest, PiecesFillTheWidget)
 {
     const auto button = [](std::uint8_t kind) { return TestButton("", "", BFComponent::kNone, kind); };
     TestRecord icon = button(15), iconInCorner = button(15);

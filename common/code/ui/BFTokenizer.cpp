@@ -30,7 +30,7 @@ BFString BFTokenizer::NextQuoted()
     std::string token;
     while (++mPosition < mText.size() && mText[mPosition] != '"') {
         const char next = mPosition + 1 < mText.size() ? mText[mPosition + 1] : '\0';
-        if (mText[mPosition] == '\\') { // stands for the character after it
+        if (mText[mPosition] == '\\') { // escapes quotes and backslashes, otherwise dropped
             if (next != '"' && next != '\\') {
                 continue;
             }

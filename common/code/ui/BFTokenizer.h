@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFString.h"
 
-// Splits a text into words, which may be in double quotes. It reads the text in place.
+// Splits text into words; text in double quotes is one word. The text must outlive the tokenizer.
 class BFTokenizer {
 public:
     BFTokenizer() = default;

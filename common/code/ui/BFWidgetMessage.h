@@ -3,15 +3,15 @@
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/ui/BFContainer.h"
 
-// What widgets and those that hold them tell each other. These messages go straight from one to the other.
+// Messages between widgets and their parents, delivered directly.
 
-// The child that a message says was clicked; null when it says something else.
+// The child that was clicked, or null if the message isn't a click.
 inline BFComponent* GetClicked(const BFGameMessage& message)
 {
     return message.GetID() == kMsgUiClicked ? BFComponent::FromMessage(message, 0) : nullptr;
 }
 
-// Whether a message says that the player has ended a text with Enter. Its second value is the field.
+// Whether the player has confirmed a text with Enter. The message's second value is the field.
 inline bool IsTextConfirmed(const BFGameMessage& message)
 {
     std::int32_t command = 0;
@@ -26,9 +26,9 @@ inline void SendToParent(const BFComponent& widget, const BFGameMessage& message
     }
 }
 
-enum BFArrow : std::int32_t { kArrowLeft, kArrowRight, kArrowUp, kArrowDown }; // of BFContainer::kNavigate
+enum BFArrow : std::int32_t { kArrowLeft, kArrowRight, kArrowUp, kArrowDown }; // for BFContainer::kNavigate
 
-// A list that can't go further asks for the page before it or after it.
+// Sent by a list at either end to request the next or previous page.
 enum BFPageCommand : std::int32_t { kNextPage = 8, kPreviousPage = 9 };
 
 inline BFRef<BFGameMessage> MakePageCommand(int direction)

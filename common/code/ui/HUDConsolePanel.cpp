@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::uint32_t kInput = 1, kNewestLine = 6; // among the children
+constexpr std::uint32_t kInput = 1, kNewestLine = 6; // child indices
 constexpr int kLineCount = 5;
 constexpr std::size_t kMostHistory = 25;
 
@@ -22,10 +22,10 @@ enum VirtualKey {
     kPageDown = 34,
     kUp = 38,
     kDown = 40,
-    kToggleKey = 192 // left of 1, whatever it writes: "^" or "\\" elsewhere
+    kToggleKey = 192 // left of 1; which character it types depends on the layout
 };
 
-// One step beyond the beginning leads to the end.
+// Below 0 it wraps around to the end; beyond the end it stays there.
 int Wrap(int value, int last)
 {
     return value < 0 || value > last ? last : value;
@@ -58,11 +58,11 @@ void HUDConsolePanel::SetVisible(bool on)
     }
     mIsOpening = mIsToggling = on;
     if (on) {
-        win::DropDeadKey(); // else it would swallow the first letter
+        win::DropDeadKey(); // otherwise it would swallow the first letter
         SetSize(std::uint16_t(BFScreenMetrics::Get().displayWidth), GetHeight());
     } else if (wasVisible) {
         win::DropDeadKey();
-        RequestClose(); // however it was hidden, the game has its keys back
+        RequestClose(); // gives the keys back to the game, however it was hidden
     }
 }
 
@@ -115,7 +115,7 @@ void HUDConsolePanel::HandleKey(std::int32_t virtualKey)
 
 void HUDConsolePanel::Scroll(int lines)
 {
-    const bool isNearEnd = mScrolled > 0 && mScrolled + lines < 0; // then it comes first
+    const bool isNearEnd = mScrolled > 0 && mScrolled + lines < 0; // stops there before wrapping around
     mScrolled = isNearEnd ? 0 : Wrap(mScrolled + lines, std::max(CountLines() - 1, 0));
 }
 
@@ -136,7 +136,7 @@ void HUDConsolePanel::Execute()
     }
     BFConsole& console = BFConsole::Get();
     input->SetText({});
-    mBrowsed = mScrolled = 0; // the answer is to be seen
+    mBrowsed = mScrolled = 0; // scrolls to the output
     if (mHistory.size() >= kMostHistory) {
         mHistory.clear();
         console.Printf("Command History Reset");
@@ -150,7 +150,7 @@ void HUDConsolePanel::UpdateScreenRect()
 {
     ShowOutput();
     BFContainer::UpdateScreenRect();
-    BFFontMgr::Get()->FlushText(); // of the hints and figures below, which it covers
+    BFFontMgr::Get()->FlushText(); // so that the console covers the text of the HUD
 }
 
 void HUDConsolePanel::ShowOutput()

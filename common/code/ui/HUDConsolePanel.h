@@ -6,7 +6,7 @@
 
 class BFEditField;
 
-// The console over the game: a line for typing, and five that show the end of what was printed.
+// The in-game console: an input line and five lines of output.
 class HUDConsolePanel : public BFContainer {
 public:
     bool HandleMessage(const BFGameMessage& message) override;
@@ -16,15 +16,15 @@ public:
 private:
     BFEditField* GetInput();
     void HandleKey(std::int32_t virtualKey);
-    void Scroll(int lines); // into the past
+    void Scroll(int lines); // towards older output
     void Browse(int lines);
     void Execute();
     void RequestClose();
     void ShowOutput();
 
-    bool mIsOpening = false;  // the key that did it is still held down
-    bool mIsToggling = false; // it was the last one to go down: what it writes is no text
+    bool mIsOpening = false;  // the key that opened it is still held down
+    bool mIsToggling = false; // its key was the last one pressed; ignore the character
     int mScrolled = 0;        // lines
-    int mBrowsed = 0;         // 1: the last line typed; 0: none
+    int mBrowsed = 0;         // 1: the last line entered; 0: none
     std::vector<BFString> mHistory;
 };

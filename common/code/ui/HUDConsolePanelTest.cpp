@@ -52,7 +52,7 @@ protected:
     std::array<BFLabel*, 5> mLines = {};
 };
 
-TEST_F(HUDConsolePanelTest, RunsLinesAndRemembersThem)
+TEST_F(HUDConsolePanelTest, RunsCommandsAndKeepsAHistory)
 {
     Enter("echo first");
     EXPECT_EQ(GetNewestLine(), "> first");
@@ -80,7 +80,7 @@ TEST_F(HUDConsolePanelTest, RunsLinesAndRemembersThem)
     for (int i = 0; i < 30 && GetNewestLine() != "> second"; ++i) {
         Send(kMsgUiKey, kPageDown);
     }
-    EXPECT_EQ(GetNewestLine(), "> second") << "there is no way back";
+    EXPECT_EQ(GetNewestLine(), "> second") << "page down must lead back to the end";
     Send(kMsgUiKey, kPageUp);
     Enter("echo third");
     EXPECT_EQ(GetNewestLine(), "> third");
@@ -93,13 +93,13 @@ TEST_F(HUDConsolePanelTest, RunsLinesAndRemembersThem)
     EXPECT_EQ(mInput->GetText(), "echo more");
 }
 
-TEST_F(HUDConsolePanelTest, TheKeyThatOpensItClosesItWhateverItWrites)
+TEST_F(HUDConsolePanelTest, ToggleKeyClosesItOnEveryKeyboardLayout)
 {
     constexpr int kToggleKey = 192, kKeyA = 'A';
     TestListener listener({kMsgToggleConsole});
     for (const int written : {'`', '^', '\\'}) {
         mPanel->SetVisible(true);
-        for (const int event : {kMsgUiKeyDown, kMsgUiKeyDown, kMsgUiKey}) { // held a little
+        for (const int event : {kMsgUiKeyDown, kMsgUiKeyDown, kMsgUiKey}) { // held briefly
             Send(std::uint16_t(event), kToggleKey);
             Send(kMsgUiCharacter, written);
         }
@@ -112,7 +112,7 @@ TEST_F(HUDConsolePanelTest, TheKeyThatOpensItClosesItWhateverItWrites)
     }
 }
 
-TEST(Console, TakesTheKeysFromThePlayerAndGivesThemBack)
+TEST(Console, BlocksPlayerInputWhileOpen)
 {
     constexpr int kBackquote = 0x29, kEnter = 0x1C, kEscape = 0x01, kW = 0x11; // scan codes
     const SampleFolder folder;

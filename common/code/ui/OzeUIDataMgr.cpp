@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::size_t kMostHumanMotions = 700, kMostMorphMotions = 100;
-constexpr float kPeopleScale = 1.11f; // the world's people against those of the files
+constexpr float kPeopleScale = 1.11f; // people are larger in the world than in the files
 
 void RegisterSkeletons()
 {
@@ -22,7 +22,7 @@ void RegisterSkeletons()
     }
 }
 
-BFRef<BFSurface> LoadPicture(const char* file) // null while nothing can be drawn, as on a server
+BFRef<BFSurface> LoadPicture(const char* file) // null if nothing can be drawn, e.g. on a server
 {
     BFRenderer* const renderer = BFRenderer::Get();
     return renderer && renderer->IsDeviceReady()

@@ -10,8 +10,8 @@
 
 #include <optional>
 
-// What all people share for as long as the program runs: their skeletons and motions. For the missions, also
-// the arms and the items that players see of themselves, and how these move.
+// Skeletons and motions shared by all people, loaded for as long as the program runs. For missions, also the
+// arms and items of the first-person view and their motions.
 class OzeUIDataMgr : public BFRunnable, public BFSingleton<OzeUIDataMgr> {
 public:
     int Initialize() override;
@@ -21,11 +21,11 @@ public:
 
     void SetMotionEvents(const MotionEventMaker& events) { mMotionEvents = &events; } // before Initialize
     const MotionTable& GetHumanMotions() const { return mHumanMotions; }
-    const MorphMotionTable& GetMorphMotions() const { return mMorphMotions; } // of faces
+    const MorphMotionTable& GetMorphMotions() const { return mMorphMotions; } // facial
 
-    // First person, in OzeUIDataMgrItems.cpp. Who shares a screen has models of his own.
+    // First person, in OzeUIDataMgrItems.cpp. On a split screen, each player has separate models.
     static constexpr std::size_t kMostViews = 2;
-    enum FPRow { kRightArm, kLeftArm, kItem, kFPRowCount }; // each has bones and motions of its own
+    enum FPRow { kRightArm, kLeftArm, kItem, kFPRowCount }; // each has its own bones and motions
     struct FPArms {
         BFString name;
         BFRef<BFSkinnedModel> left, right;
@@ -36,8 +36,8 @@ public:
     };
     struct FPItem {
         BFString name;
-        std::vector<BFRef<BFSkinnedModel>> levels; // as held, and as seen through the sight
-        BFRef<BFModelNode> model;                  // of one that has no bones
+        std::vector<BFRef<BFSkinnedModel>> levels; // as held, and as seen while aiming
+        BFRef<BFModelNode> model;                  // for items without bones
         const FPMotionSet* motions = nullptr;
     };
     struct FPItemSource {
@@ -45,7 +45,7 @@ public:
         bool isCharacter = true, hasOneLevel = false, isLoaded = true;
     };
 
-    // Each loads what is new, and answers its number; -1 when a file is missing.
+    // These load what is missing and return its index, or -1 if a file doesn't exist.
     int LoadFPArms(const BFString& name, const CharacterLoader::Textures* textures);
     int CreateFPItem(const FPItemSource& source);
     bool FindArms(const BFString& name, std::uint32_t& index) const;
@@ -55,11 +55,10 @@ public:
     const FPItem& GetFPItem(std::size_t view, std::size_t index) const { return mViews[view].items[index]; }
     void ReleaseData();
 
-    // Signs of the HUD, kept so that none has to be read while people play. Sides are 1 for Corvale, else
-    // that of the mercenaries.
+    // HUD images, preloaded so that no file is read during play. Side 1 is Corvale, others the mercenaries.
     void LoadTeamGraphic(int side);
     BFSurface* GetTeamGraphic(int side) const { return mTeamGraphics[side == 1 ? 0 : 1].Get(); }
-    BFSurface* GetSniperIndicator(); // which it loads
+    BFSurface* GetSniperIndicator(); // loads it on first use
     void ReleaseTeamGraphics() { mTeamGraphics = {}; }
 
 protected:
@@ -69,8 +68,8 @@ private:
     friend class BFSingleton<OzeUIDataMgr>;
     OzeUIDataMgr() = default;
 
-    struct View {                                                  // of a local player
-        std::array<std::shared_ptr<SkeletonInstance>, 2> armBones; // which all arms share: right, left
+    struct View {                                                  // one for each local player
+        std::array<std::shared_ptr<SkeletonInstance>, 2> armBones; // shared by all arms: right, left
         std::vector<FPArms> arms;
         std::vector<FPItem> items;
     };

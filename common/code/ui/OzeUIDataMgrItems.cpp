@@ -1,4 +1,4 @@
-// What players see of themselves.
+// First-person arms and items.
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
@@ -45,7 +45,7 @@ BFRef<BFSkinnedModel> OzeUIDataMgr::LoadCharacterModel(const BFString& file,
                                                        std::shared_ptr<SkeletonInstance>& bones,
                                                        const CharacterLoader::Textures* textures)
 {
-    constexpr float kScale = 1; // they are as large as they are seen
+    constexpr float kScale = 1; // these models are already to scale
     CharacterLoader loader(kScale);
     loader.mSharesModels = false;
     loader.mKeepsColours = true;

@@ -45,8 +45,8 @@ bool HasScreens()
 
 struct OzeUIMgr::Step {
     int (OzeUIMgr::*initialize)();
-    const char* manager; // as the error record names it; null: it tells itself
-    unsigned line;       // of the record
+    const char* manager; // named in the error record; null: it reports errors itself
+    unsigned line;       // in the record
     const char* success; // for the memory log; null: nothing
 };
 
@@ -144,7 +144,7 @@ int OzeUIMgr::LoadFonts()
     } else {
         BFErrorRecord("OzeUIMgr::Initialize", 390) << "could not load " << kFile << '\n';
     }
-    return 0; // there are texts without it, only none to see
+    return 0; // not fatal: text just isn't visible
 }
 
 int OzeUIMgr::InitRoot()
@@ -155,8 +155,8 @@ int OzeUIMgr::InitRoot()
     BFScreenMetrics::Get().SetDisplaySize(float(GetRenderer().GetBackBufferWidth()),
                                           float(GetRenderer().GetBackBufferHeight()));
     using Clock = std::chrono::steady_clock;
-    SetLoadProgressListener([this, last = Clock::time_point()]() mutable { // nobody else runs meanwhile
-        constexpr std::chrono::milliseconds kPause(50); // most of the time is for the load itself
+    SetLoadProgressListener([this, last = Clock::time_point()]() mutable { // the only updates during a load
+        constexpr std::chrono::milliseconds kPause(50); // leaves most of the time to the load
         if (Clock::now() > last + kPause) {
             Update();
             last = Clock::now();
@@ -168,7 +168,7 @@ int OzeUIMgr::InitRoot()
     BFRootContainer* const root = mCreateRoot ? mCreateRoot() : BFRootContainer::Create();
     const int status = root->Initialize("quarro.bfres", mIsEditor);
     if (status != 0) {
-        BFRootContainer::Destroy(); // at exit it would come after what it needs
+        BFRootContainer::Destroy(); // at exit, what it depends on would be gone
     }
     return status;
 }
@@ -192,7 +192,7 @@ void OzeUIMgr::Release()
         return;
     }
     SetLoadProgressListener({});
-    BFRootContainer::Destroy(); // these have textures, which go before the display
+    BFRootContainer::Destroy(); // these own textures, which must go before the display
     if (OzeUIDataMgr* const data = OzeUIDataMgr::Get()) {
         data->ReleaseData();
     }
@@ -203,8 +203,8 @@ void OzeUIMgr::Release()
         mMovieVoice.reset();
     }
     BFRunnable::Release();
-    OzeUIDataMgr::Destroy();     // one of its children
-    BFScreenMetrics::Get() = {}; // of no display
+    OzeUIDataMgr::Destroy();     // was one of the children
+    BFScreenMetrics::Get() = {}; // no display any more
 }
 
 void OzeUIMgr::Update()
@@ -266,7 +266,7 @@ void OzeUIMgr::DrawInterface()
     screen.Refresh();
     GetRenderer().Begin2DPass();
     root.Update();
-    const bool hasPointer = mIsCursorVisible || root.GetModalScreen(); // one clicks in boxes everywhere
+    const bool hasPointer = mIsCursorVisible || root.GetModalScreen(); // boxes always need a pointer
     if (hasPointer && BFGameStateMgr::Get()->GetOptions()->mInput.mUseMouseInput) {
         DrawCursor();
     }
@@ -275,7 +275,7 @@ void OzeUIMgr::DrawInterface()
 void OzeUIMgr::DrawCursor()
 {
     if (BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kAutoServe)) {
-        return; // the system's arrow is there
+        return; // the system's cursor is shown instead
     }
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const float left = float(mCursorX) - 0.5f, top = float(mCursorY) - 0.5f;
@@ -331,7 +331,7 @@ void OzeUIMgr::HandleSkipMovie(const BFGameMessage&)
     if (!mIsMoviePlaying) {
         return;
     }
-    GetRenderer().CloseMovie(); // which ends it with the next frame
+    GetRenderer().CloseMovie(); // ends it with the next frame
     if (BFGameStateMgr& state = *BFGameStateMgr::Get(); state.IsGameType8()) {
         mIsMoviePlaying = false;
         state.PushState();

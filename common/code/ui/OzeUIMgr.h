@@ -15,8 +15,8 @@ namespace win {
 struct Event;
 }
 
-// All that the player sees and hears: brings up display, sound, fonts and interface, draws each frame, and
-// turns the movement of the mouse into that of the player's view.
+// Brings up display, sound, fonts and interface, draws each frame, and turns mouse movement into view
+// rotation.
 class OzeUIMgr : public BFRunnable, public BFSingleton<OzeUIMgr> {
 public:
     ~OzeUIMgr() override;
@@ -26,7 +26,7 @@ public:
 
     void SetLoadCompanion(std::function<void()> work) { mLoadCompanion = std::move(work); } // during loads
     void SetWorldDrawer(std::function<void()> draw) { mDrawWorld = std::move(draw); } // below the interface
-    // Where there are screens: makes the root with those of the game, before Initialize reads them.
+    // Creates the root with the game's screens. Must be set before Initialize; a server doesn't call it.
     void SetRootMaker(std::function<BFRootContainer*()> create) { mCreateRoot = std::move(create); }
 
     void HandleWindowMessage(const win::Event& event);
@@ -78,5 +78,5 @@ private:
     bool mIsCursorVisible = false;
     bool mIsMoviePlaying = false; // over the whole screen
     bool mTranslatesLook = true;
-    bool mIsEditor = false; // which draws screens of its own
+    bool mIsEditor = false; // draws its own screens
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(OzeUIMgr, LeadsToTheMainMenuAndItsPointer)
+TEST(OzeUIMgr, OpensTheMainMenuWithAWorkingPointer)
 {
     const SampleFolder folder;
     const TestGame game;
@@ -28,7 +28,7 @@ TEST(OzeUIMgr, LeadsToTheMainMenuAndItsPointer)
     EXPECT_EQ(focused->GetName(), "SinglePlayer");
 }
 
-TEST(OzeUIMgr, TurnsMouseAndStickIntoLooks)
+TEST(OzeUIMgr, TranslatesMouseAndStickInput)
 {
     struct Case {
         const char* name;

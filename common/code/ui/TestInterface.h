@@ -12,7 +12,7 @@
 #include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
-// For tests: a renderer that notes the quads it is to draw.
+// A renderer for tests that records the quads it is asked to draw.
 class QuadRenderer : public TestRenderer {
 public:
     struct Quad {
@@ -53,7 +53,7 @@ private:
     std::vector<Quad> mQuads;
 };
 
-// What components need around them. The data folder is empty until CopySampleData.
+// Everything that components need to run. The data folder is empty until CopySampleData.
 struct TestInterface {
     TestInterface()
     {

@@ -16,7 +16,7 @@ template <class... T> std::string ToBytes(const T&... values)
     return out.str();
 }
 
-template <class T> std::string ToBytes(const std::vector<T>& list) // with its 16-bit count
+template <class T> std::string ToBytes(const std::vector<T>& list) // preceded by its 16-bit count
 {
     std::string bytes = ToBytes(std::uint16_t(list.size()));
     for (const T& each : list) {
@@ -30,7 +30,7 @@ inline std::string TextBytes(std::string_view text)
     return ToBytes(std::uint32_t(text.size())) + std::string(text);
 }
 
-// For tests: a component as the shell file has it. Its own fields are bytes before and after the common ones.
+// A component record as in the shell file. `before` and `after` are the bytes of the class's own fields.
 struct TestRecord {
     std::uint8_t kind = 0;
     std::string name = "";
@@ -101,7 +101,7 @@ inline TestRecord TestLabel(const std::string& name, const std::string& text = "
                              BFColor{1, 0, 0, 1}, std::uint16_t(0))};
 }
 
-// Holds the widget, and notes what that tells it: "1022 name", "1026 5".
+// Parent of the tested widget. It records the widget's messages, such as "1022 name" or "1026 5".
 class TestOwner : public BFContainer {
 public:
     explicit TestOwner(const char* name = "owner") { mName = name; }
@@ -128,7 +128,7 @@ private:
     std::vector<std::string> mHeard;
 };
 
-// The root has the colours red, green and blue, a button group and an animation that fades. All letters are 8
+// The root has the colours red, green and blue, a button group and a fading animation. All characters are 8
 // pixels wide and 10 high.
 class WidgetTest : public testing::Test {
 protected:
@@ -154,7 +154,7 @@ protected:
     {
         const BFRef<BFComponent> widget = BFCreateComponent(record.kind);
         std::istringstream in(record.GetBytes());
-        widget->JoinTree(mOwner.Get(), 0); // as it is when it is read
+        widget->JoinTree(mOwner.Get(), 0); // as while reading a file
         widget->Initialize();
         widget->Read(in);
         EXPECT_TRUE(in && in.peek() == EOF) << record.name;
@@ -164,7 +164,7 @@ protected:
         return dynamic_cast<T&>(*widget);
     }
 
-    // What the root does with the pointer, and with keys.
+    // These imitate how the root forwards pointer clicks and keys.
     void Click(BFComponent& target)
     {
         ASSERT_TRUE(target.IsVisible() && target.IsEnabled()) << target.GetName();

@@ -3,11 +3,11 @@
 #include <array>
 #include <cstdint>
 
-// How something glows. What glows alike is drawn together.
+// Describes a glow. Geometry with the same glow is drawn together.
 struct BFBatchKey {
     std::uint32_t colour = 0; // ARGB
     float strength = 0;
-    std::array<std::uint8_t, 3> bytes{}; // 0, does it glow at all, and how far
+    std::array<std::uint8_t, 3> bytes{}; // 1 for fade groups; blur profile (0: no glow); number of blur taps
 
     bool IsOn() const { return bytes[1] != 0; }
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The fields in the order of files; the extra bytes follow.
+// Visits the fields in file order; the extra bytes follow them.
 template <class Material, class Visitor> void VisitFields(Material& material, Visitor visit)
 {
     visit(material.mColours);

@@ -6,11 +6,11 @@
 #include <iosfwd>
 #include <vector>
 
-// What a material is like besides its textures and drawing states.
+// Properties of a material other than its textures and render states.
 struct BFMaterialProperties {
     static constexpr std::uint32_t kWater = 4; // a type
 
-    // True when nobody could see a difference.
+    // True if they look the same.
     bool Equals(const BFMaterialProperties& other) const;
 
     std::array<BFColor, 4> mColours = {kNone, kNone, kNone, kNone};
@@ -19,10 +19,10 @@ struct BFMaterialProperties {
     std::uint32_t mFlags = 0;
     std::uint32_t mMirrorKind = 0; // see BFMirror; 0: none
     std::uint32_t mType = 0;
-    float mMirrorBlend = 1;                            // how much of a mirror's own picture is seen
-    std::array<std::uint8_t, 2> mPercent = {100, 100}; // of what it reflects, and of what is behind it
+    float mMirrorBlend = 1;                            // strength of a mirror's own texture
+    std::array<std::uint8_t, 2> mPercent = {100, 100}; // of the reflection, and of the view through it
     BFBatchKey mHighlight{};
-    std::vector<std::uint8_t> mExtra{}; // of water: its waves
+    std::vector<std::uint8_t> mExtra{}; // for water: its waves
 
 private:
     static constexpr BFColor kNone = {0, 0, 0, 0};
@@ -31,4 +31,4 @@ private:
 std::istream& ReadMaterialRecord(std::istream& in, BFMaterialProperties& material);
 std::ostream& WriteMaterialRecord(std::ostream& out, const BFMaterialProperties& material);
 
-BFColor& HalveColour(BFColor& colour); // not its alpha
+BFColor& HalveColour(BFColor& colour); // leaves alpha unchanged

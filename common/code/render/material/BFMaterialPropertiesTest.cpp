@@ -19,7 +19,7 @@ BFMaterialProperties MakeWater()
 
 } // namespace
 
-TEST(BFMaterialProperties, ComesBackFromItsRecord)
+TEST(BFMaterialProperties, SurvivesARecordRoundTrip)
 {
     const BFMaterialProperties water = MakeWater();
     std::stringstream stream;
@@ -40,7 +40,7 @@ TEST(BFMaterialProperties, ComesBackFromItsRecord)
     EXPECT_TRUE(read.mExtra.empty());
 }
 
-TEST(BFMaterialProperties, EqualsWhatLooksTheSame)
+TEST(BFMaterialProperties, EqualsToleratesTinyScalarDifferences)
 {
     const struct {
         const char* name;

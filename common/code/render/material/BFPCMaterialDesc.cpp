@@ -12,7 +12,7 @@ namespace {
 using Type = BFPerformanceType;
 using Desc = BFPCMaterialDescEx;
 
-// The two ways through a stream. It holds the name of a texture and what the texture is used for.
+// Reader and Writer share one description of the format. A texture is stored as its name and type.
 struct Reader {
     std::istream& in;
 

@@ -4,25 +4,25 @@
 #include "common/code/render/material/BFPCStateWords.h"
 #include "common/code/scene/view/BFSurface.h"
 
-// A texture of a material, and how it is read. Address and filter are state words.
+// A texture of a material and how it is sampled. Address and filter are BFPCStateWords.
 struct BFPCTexture {
     BFRef<BFSurface> surface{};
-    std::uint32_t variant = 0; // not 0: multiplied by the colours of the vertices
+    std::uint32_t variant = 0; // not 0: multiplied by the vertex colours
     std::uint32_t address = 0, filter = 0;
-    float strength = 1; // of what is mirrored
+    float strength = 1; // of a reflection
 };
 
-// What a material shall look like. Fill one in and ask BFRenderer::FindOrCreateMaterial for it.
+// Describes a material. Fill one in and pass it to BFRenderer::FindOrCreateMaterial.
 struct BFPCMaterialDesc : BFPCStateWords {
     enum State : std::uint32_t {
-        kPrivate = 1, // shared with nobody
+        kPrivate = 1, // never shared
         kBlends = 4,
         kTestsAlpha = 8,
         kTestsDepth = 0x10,
         kWritesDepth = 0x20,
         kHasColour = 0x40
     };
-    enum Slot : std::uint32_t { // of the textures; they decide how the material is drawn
+    enum Slot : std::uint32_t { // texture slots; those in use decide how the material is drawn
         kPrimary = 1,
         kFirstBlend = 2, // and the next two bits
         kDarkmap = 0x10,
@@ -31,7 +31,7 @@ struct BFPCMaterialDesc : BFPCStateWords {
         kSelfIllum = 0x80,
         kNormal = 0x100,
         kDistortion = 0x200,
-        kCubeEnv = 0x400, // in place of the sphere
+        kCubeEnv = 0x400, // replaces the sphere map
         kExtra = 0x800,
         kSpecMask = 0x1000,
         kFirstAux = 0x2000 // and the next bit
@@ -44,12 +44,12 @@ struct BFPCMaterialDesc : BFPCStateWords {
         mStateFlags = on ? mStateFlags | state : mStateFlags & ~std::uint32_t(state);
     }
 
-    const BFColor& SetColor(const BFColor& color) { return mColor = color; } // counts with kHasColour
-    void SetBlend(std::uint32_t source, std::uint32_t destination);          // and turns it on
+    const BFColor& SetColor(const BFColor& color) { return mColor = color; } // only used with kHasColour
+    void SetBlend(std::uint32_t source, std::uint32_t destination);          // also enables blending
     void SetAlphaTest(bool enable, std::uint32_t function, std::uint8_t reference);
     void SetDepthState(bool enable, std::uint32_t function, bool write, float bias);
 
-    // A texture is never null.
+    // Textures must not be null.
     void SetPrimaryTexture(BFRef<BFSurface> texture, std::uint32_t variant, std::uint32_t address,
                            std::uint32_t filter);
     void SetDarkmapTexture(BFRef<BFSurface> texture, std::uint32_t filter);
@@ -80,7 +80,7 @@ private:
 
 struct BFPCMaterialDescEx : BFPCMaterialDesc {
     enum Extension : std::uint32_t {
-        kHalfBright = 1, // vertices hold half of their colour, so that light can be brighter than white
+        kHalfBright = 1, // vertex colours are halved, so that light can be brighter than white
         kSkinned = 2
     };
     static constexpr std::int32_t kOrdinary = -1;
@@ -100,21 +100,21 @@ struct BFPCMaterialDescEx : BFPCMaterialDesc {
     void SetAuxTexture(std::uint32_t index, BFRef<BFSurface> texture, float strength, std::uint32_t mode);
     void ClearAuxTexture(std::uint32_t index);
 
-    // The texture in a slot; both env slots are one.
+    // Both env slots share one texture.
     const BFPCTexture& GetTexture(std::uint32_t slot) const;
     BFPCTexture& GetTexture(std::uint32_t slot);
 
-    bool ReadBinary(std::istream& in); // into a fresh one; false when the stream ends too early
+    bool ReadBinary(std::istream& in); // only into a new or reset one; false if the stream ends early
     bool WriteBinary(std::ostream& out) const;
 
     std::uint32_t mExtFlags = 0;
     std::int32_t mSpecialKind = kOrdinary; // 1 to 13 for effects; see BFPCKind
-    BFColor mTint;                         // of the materials of effects
+    BFColor mTint;                         // for effect materials
     BFPCTexture mSelfIllumTexture, mNormalTexture, mSpecMaskTexture;
     BFPCTexture mDistortionTexture = {.address = kClamp, .filter = kLinear};
-    std::array<float, 4> mBumpMatrix = {1, 0, 0, 1}; // turns the red and green of the distortion
-    float mLuminanceScale = 1, mLuminanceOffset = 0; // of its blue
-    BFPCTexture mExtraTexture;                       // only kept, like the next two
+    std::array<float, 4> mBumpMatrix = {1, 0, 0, 1}; // transforms red and green of the distortion
+    float mLuminanceScale = 1, mLuminanceOffset = 0; // applied to its blue
+    BFPCTexture mExtraTexture;                       // stored but unused, like the next two
     std::array<float, 2> mExtraScales = {1, 1};
     std::array<std::uint32_t, 2> mExtraWords = {};
     std::array<BFPCTexture, 2> mAuxTextures;

@@ -9,8 +9,7 @@ class BFString;
 class BFSurface;
 struct BFPCMaterialDescEx;
 
-// A material: what a batch of triangles is drawn with. All nodes that look the same share one. The renderer
-// makes them from descriptions: see BFPCMaterialDesc.
+// A material, shared by all nodes that look the same. The renderer creates materials from a BFPCMaterialDesc.
 class BFPCPrimitive : public BFCounted {
 public:
     enum State : std::uint32_t {
@@ -25,7 +24,7 @@ public:
     bool Has(State state) const { return mStateFlags & state; }
     bool IsPrivate() const { return Has(kPrivate); }
     const BFMaterialProperties& GetProperties() const { return mMaterial; }
-    BFColor GetOwnColour() const // of vertices, when it has one
+    BFColor GetOwnColour() const // for vertices, with kHasColour
     {
         BFColor colour = mColor;
         return Has(kHalvesColour) ? HalveColour(colour) : colour;
@@ -33,31 +32,30 @@ public:
 
     virtual BFSurface* GetPrimaryTexture() const { return nullptr; }
     virtual const BFString* GetPropertyText() const { return nullptr; } // of the image of the primary texture
-    virtual bool IsAnimated() const { return false; }                   // the same image has frames or moves
-    virtual bool HasDarkmap() const { return false; }                   // light that is painted on
-    virtual void Prepare() {}                                           // after a change
+    virtual bool IsAnimated() const { return false; }                   // that image has frames or moves
+    virtual bool HasDarkmap() const { return false; }                   // baked lighting
+    virtual void Prepare() {}                                           // call it after a change
 
-    // For who wants another one much like it: changes the description and asks the renderer.
+    // To create a similar material, change this description and pass it to the renderer.
     virtual void WriteToDesc(BFPCMaterialDescEx&) const {}
-    virtual bool Matches(const BFPCMaterialDescEx&) const { return false; } // would be made from it
+    virtual bool Matches(const BFPCMaterialDescEx&) const { return false; } // would be created from it
 
-    // These change the material for all who hold it.
+    // These change the material for all of its users.
     virtual void SetPrimaryTexture(BFSurface*) {}
-    virtual void SetColor(const BFColor&) {} // of the materials of effects
+    virtual void SetColor(const BFColor&) {} // only for effect materials
     virtual void SetBumpMatrix(const std::array<float, 4>&) {}
     virtual void SetLuminanceScale(float) {}
     virtual void SetLuminanceOffset(float) {}
-    struct Effect {                   // what effects change from frame to frame
-        std::uint32_t mode = 0;       // of highlights and shadow passes; an overlay is off when it is not 0
-        BFVector2 shift{};            // of hot air
+    struct Effect {                   // changed by effects every frame
+        std::uint32_t mode = 0;       // pass of highlights and shadows; overlays are only drawn at 0
+        BFVector2 shift{};            // of heat haze
         float density = 4;            // of the noise in the motion view
         bool reversesCulling = false; // while a shadow map is drawn
-        int quality = 0;              // added to that of shadows, which depends on their size
+        int quality = 0;              // added to the shadow quality, which depends on the shadow's size
     };
     Effect mEffect;
 
-    virtual void Draw(BFPCBatch&, int) const {
-    } // in a category: 0 level, 1 characters, 2 effects, 3 interface
+    virtual void Draw(BFPCBatch&, int) const {} // category: 0 level, 1 characters, 2 effects, 3 interface
 
 protected:
     std::uint32_t mStateFlags = kTestsDepth | kWritesDepth;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// How materials are drawn, as files hold it.
+// Render states of materials, with the values used in files.
 struct BFPCStateWords {
     enum Cull : std::uint32_t { kCullNone, kCullClockwise, kCullCounterClockwise };
     enum Blend : std::uint32_t {
@@ -19,7 +19,7 @@ struct BFPCStateWords {
         kDestAlpha,
         kInvDestAlpha
     };
-    enum Alpha : std::uint32_t { // how it compares to the reference
+    enum Alpha : std::uint32_t { // comparison with the reference
         kNever,
         kLess,
         kEqual,
@@ -29,7 +29,7 @@ struct BFPCStateWords {
         kGreaterEqual,
         kAlways
     };
-    enum Depth : std::uint32_t { // another order
+    enum Depth : std::uint32_t { // not in the order of Alpha
         kDepthNever,
         kDepthAlways,
         kDepthLessEqual,

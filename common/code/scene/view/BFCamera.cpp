@@ -91,7 +91,7 @@ BFFrustumPlanes BFCamera::GetPlanesThrough(const BFRect& pixels) const
     const float top = -toClip(pixels.minY, mViewport.minY, mViewport.maxY);
     const float bottom = -toClip(pixels.maxY, mViewport.minY, mViewport.maxY);
     const BFRenderer* renderer = BFRenderer::Get();
-    // The nodes' own space: the base matrix comes between it and the view.
+    // The planes are in the nodes' space, which the base matrix transforms first.
     const BFMatrix m = renderer && renderer->GetBaseMatrix() ? *renderer->GetBaseMatrix() * mViewProjection
                                                              : mViewProjection;
     const BFMatrix columns = m.Transpose();
@@ -114,7 +114,7 @@ BFVector3 BFCamera::GetSceneEye() const
 {
     const BFRenderer* const renderer = BFRenderer::Get();
     const bool isMirrored = renderer && renderer->GetBaseMatrix();
-    return isMirrored ? renderer->GetBaseMatrix()->TransformPoint(mEye) : mEye; // its own way back
+    return isMirrored ? renderer->GetBaseMatrix()->TransformPoint(mEye) : mEye; // its own inverse
 }
 
 BFView BFCamera::GetSceneView() const
@@ -127,7 +127,7 @@ BFView BFCamera::GetSceneView() const
         view.target = mirror.TransformPoint(mView.target);
         view.forward = mirror.TransformVector(mView.forward);
         view.up = mirror.TransformVector(mView.up);
-        view.side = -mirror.TransformVector(mView.side); // there left and right are swapped
+        view.side = -mirror.TransformVector(mView.side); // a reflection swaps left and right
         view.left = -mView.right;
         view.right = -mView.left;
     }
@@ -137,8 +137,7 @@ BFView BFCamera::GetSceneView() const
 BFVector4 BFCamera::ProjectToScreen(const BFVector3& point) const
 {
     const BFVector4 p = mViewProjection.Transform({point.x, point.y, point.z, 1});
-    const float scale =
-        1 / (IsNearlyZero(p.w) ? kBFTolerance : p.w); // never far off for a point beside the eye
+    const float scale = 1 / (IsNearlyZero(p.w) ? kBFTolerance : p.w); // avoids a division by 0
     const float halfWidth = (mViewport.maxX - mViewport.minX - 1) / 2;
     const float halfHeight = (mViewport.maxY - mViewport.minY - 1) / 2;
     return {mViewport.minX + halfWidth * (1 + p.x * scale), mViewport.minY + halfHeight * (1 - p.y * scale),

@@ -13,18 +13,18 @@ class BFSortedDrawQueue;
 class BFXformObject;
 struct BFBatchKey;
 
-// What the renderer needs to know of a view.
+// The parameters of a view that the renderer needs.
 struct BFView {
     BFVector3 eye, target; // the target lies 1 in front of the eye
     BFVector3 forward = {1, 0, 0}, up = {0, 1, 0}, side = {0, 0, 1};
-    float left = 0, right = 0, top = 0, bottom = 0; // of the picture 1 in front of the eye
+    float left = 0, right = 0, top = 0, bottom = 0; // extents of the view at distance 1
     float nearDistance = 0, farDistance = 0;
     BFRect viewport;
     float fieldOfView = 0, aspect = 0;
     BFMatrix view, projection;
 };
 
-// The view that nodes are drawn with. It culls them, and knows the lights of the nodes being drawn.
+// The view that nodes are drawn with. It culls them and keeps the lights that apply to the node being drawn.
 class BFCamera {
 public:
     enum Projection : std::uint32_t { kPerspective, kOrthographic };
@@ -34,53 +34,53 @@ public:
     Projection mProjection = kPerspective;
     BFVector3 mEye;
     BFMatrix3 mOrientation;
-    BFVector3 mLookDirection = {1, 0, 0}; // in the frame of the orientation, like the next
+    BFVector3 mLookDirection = {1, 0, 0}; // relative to the orientation, like mUp
     BFVector3 mUp = {0, 1, 0};
     float mLookDistance = 1;
-    float mFieldOfView = kBFPi / 4;      // radians, across the width; the height of an orthographic view
+    float mFieldOfView = kBFPi / 4;      // horizontal, in radians; the height of an orthographic view
     float mAspect = 4.0f / 3;            // width over height
     float mNear = 0, mFar = 0;           // must be set
     BFRect mViewport = {0, 640, 0, 480}; // pixels
-    BFRect mPart = {0, 1, 0, 1};         // of the picture: what fills the viewport
+    BFRect mPart = {0, 1, 0, 1};         // fraction of the whole image that fills the viewport
 
-    bool mSortedDraw = false; // nodes that want to be drawn later go to the queue; see below
-    bool mBatching = false;   // and those that want to be drawn together to the batch list
+    bool mSortedDraw = false; // nodes that need sorting go to the draw queue
+    bool mBatching = false;   // nodes that can be batched go to the batch list
     bool mCulling = true;
-    std::size_t mPlayer = 0; // who looks, on a split screen
+    std::size_t mPlayer = 0; // player index on a split screen
 
     void SetLookAt(const BFVector3& eye, const BFVector3& target, const BFVector3& up);
     void UpdateMatrices();
-    void UpdateFrustum(); // is enough when the renderer's clip plane or base matrix has changed
-    void Apply() const;   // hands the view to the renderer
+    void UpdateFrustum(); // enough if only the renderer's clip plane or base matrix has changed
+    void Apply() const;   // passes the view to the renderer
     const BFView& GetView() const { return mView; }
-    // In the frame of the nodes: while a mirror is drawn, from behind it.
+    // In the nodes' space: while a reflection is drawn, the eye is behind the mirror.
     BFVector3 GetSceneEye() const;
-    BFView GetSceneView() const; // but for its matrices
+    BFView GetSceneView() const; // except for its matrices
     const BFMatrix& GetViewProjection() const { return mViewProjection; }
     BFVector4 ProjectToScreen(const BFVector3& point) const; // pixels and depth; w is 1
-    // Turns x into the direction, and z as far up as that allows.
+    // Rotates the x axis to the direction, and the z axis as close to `up` as possible.
     static BFQuaternion LookRotation(const BFVector3& direction, const BFVector3& up);
 
-    // True when the sphere cannot be seen. Planes that it lies wholly inside are switched off for what is
-    // drawn below the node, until the mask is handed back.
+    // Returns true if the sphere can't be seen. Planes that it lies entirely inside of are disabled while the
+    // node's children are drawn; pass the mask to RestorePlanes afterwards.
     bool CullSphereMasked(const BFSphere& sphere, PlaneMask& mask);
     void RestorePlanes(PlaneMask mask) { mActivePlanes |= mask; }
     PlaneMask GetActivePlanes() const { return mActivePlanes; }
     bool IsSphereCulled(const BFSphere& sphere) const;
     bool IsBoxCulled(const std::array<BFVector3, 8>& corners) const;
     const BFFrustumPlanes& GetPlanes() const { return mPlanes; }
-    // What shows in a part of the viewport; LookThrough culls all else until the next UpdateFrustum.
+    // The frustum of a part of the viewport. LookThrough culls by it until the next UpdateFrustum.
     BFFrustumPlanes GetPlanesThrough(const BFRect& pixels) const;
     void LookThrough(const BFRect& pixels) { mPlanes = GetPlanesThrough(pixels); }
-    bool AddOccluder(const BFOccluder& occluder); // one in effect; false when there are 200 already
+    bool AddOccluder(const BFOccluder& occluder); // must be in effect; false beyond 200 occluders
     void ClearOccluders() { mOccluders.clear(); }
 
     void PushLight(const BFPassEntry& entry);
     void PopLight();
     const std::vector<BFPassEntry>& GetLights() const { return mLights; }
 
-    // Drawn later: the queue draws from back to front, the batch list by material. Both belong to the owner
-    // of the camera; without one nothing is drawn there.
+    // Deferred drawing: the queue draws from back to front, the batch list by material. Both belong to the
+    // camera's owner; without them, nothing deferred is drawn.
     void SetDrawQueue(BFSortedDrawQueue* queue) { mQueue = queue; }
     void SetBatchList(BFDrawBatchList* list) { mBatchList = list; }
     void BeginListener();

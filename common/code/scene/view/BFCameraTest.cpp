@@ -40,7 +40,7 @@ TEST(BFCamera, ProjectsToTheScreen)
     }
 }
 
-TEST(BFCamera, ShowsAPartOfThePictureWhereItIs)
+TEST(BFCamera, PartOfTheImageMatchesTheWhole)
 {
     const BFCamera whole = MakeCamera();
     BFCamera part = MakeCamera();
@@ -57,13 +57,13 @@ TEST(BFCamera, ShowsAPartOfThePictureWhereItIs)
     EXPECT_TRUE(part.IsSphereCulled({{11, -2, -1}, 0.1f}));
 }
 
-TEST(BFCamera, CullsWhatItDoesNotSee)
+TEST(BFCamera, CullsInvisibleSpheresAndBoxes)
 {
     const struct {
         const char* name;
         BFSphere sphere;
         bool culled;
-        int planesLeft; // for what is drawn below the node
+        int planesLeft; // still active for the node's children
     } kCases[] = {
         {"in the middle", {{50, 0, 0}, 1}, false, 0},
         {"across the left edge", {{11, 10, 0}, 1}, false, 1},
@@ -91,7 +91,7 @@ TEST(BFCamera, CullsWhatItDoesNotSee)
     EXPECT_TRUE(isBoxCulled({-50, -50, -1}, {0, 50, 1}));
 }
 
-TEST(BFCamera, CutsAtTheClipPlaneOfAMirror)
+TEST(BFCamera, CullsBehindAMirrorsClipPlane)
 {
     TestRenderer renderer;
     renderer.SetClipPlane(BFPlane({1, 0, 0}, -20));
@@ -100,13 +100,13 @@ TEST(BFCamera, CutsAtTheClipPlaneOfAMirror)
     renderer.SetClipPlane({});
     camera.UpdateFrustum();
     EXPECT_FALSE(camera.IsSphereCulled({{15, 0, 0}, 1}));
-    // The nodes' own space, moved by 30 on the way to the world.
+    // The base matrix moves nodes by 30 on the way to the world.
     renderer.SetBaseMatrix(BFMatrix::FromTranslation({30, 0, 0}));
     camera.UpdateFrustum();
     EXPECT_FALSE(camera.IsSphereCulled({{-15, 0, 0}, 1}));
 }
 
-TEST(BFCamera, LooksIntoADirection)
+TEST(BFCamera, LookRotationFacesTheDirection)
 {
     for (const BFVector3& direction : {BFVector3{0, 1, 0}, BFVector3{-3, 1, 2}, BFVector3{0, 0, -1}}) {
         const BFQuaternion q = BFCamera::LookRotation(direction, {0, 0, 1});

@@ -30,7 +30,7 @@ void BFDrawBatchList::AddInstance(const BFCamera& camera, BFSceneNode& geometry,
 void BFDrawBatchList::FlushBatches(BFCamera& camera)
 {
     for (List& list : mLists) {
-        // Batches of one material follow each other, in the order in which the materials first came.
+        // Batches of the same material are drawn consecutively, in the order in which materials were added.
         for (std::size_t i = 0; i < list.used; ++i) {
             for (std::size_t j = i; j < list.used; ++j) {
                 if (list.batches[j].material == list.batches[i].material) {

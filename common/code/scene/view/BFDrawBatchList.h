@@ -3,15 +3,15 @@
 #include "common/code/render/material/BFBatchKey.h"
 #include "common/code/scene/view/BFDrawInstance.h"
 
-// Groups what the nodes of a camera hand over, so that the renderer changes its state once for a material.
+// Groups the geometry of a camera's nodes by material, to reduce the renderer's state changes.
 class BFDrawBatchList {
 public:
     void AddInstance(const BFCamera& camera, BFSceneNode& geometry, BFXformObject& node, bool second,
                      int category);
     void FlushBatches(BFCamera& camera); // draws the first list, then the second
 
-    // Things that glow: a row for each way, in it a bucket for each colour. They stay until Reset, for the
-    // effects to draw. A fading card brings a second piece of geometry.
+    // Glowing geometry: a row for each kind of glow, with a bucket for each colour. It stays until Reset, for
+    // the effects to draw. A fading card has a second piece of geometry.
     struct Overlay {
         BFDrawInstance instance;
         BFSceneNode* card;
@@ -27,7 +27,7 @@ public:
     void AddOverlay(BFSceneNode& geometry, BFSceneNode* card, BFXformObject& node, const BFBatchKey& key,
                     int category);
     const std::vector<Row>& GetRows() const { return mRows; }
-    static void DrawRow(BFCamera& camera, const Row& row); // its cards
+    static void DrawRow(BFCamera& camera, const Row& row); // only overlays with a card
     static void DrawRowBucket(BFCamera& camera, const Bucket& bucket);
     void Reset() { mRows.clear(); }
 
@@ -37,7 +37,7 @@ private:
         std::vector<BFPassEntry> lights;
         std::vector<BFDrawInstance> instances;
     };
-    struct List { // keeps its batches from frame to frame, so that a frame like the last one needs no memory
+    struct List { // keeps its batches between frames to avoid allocations
         std::vector<BFDrawBatch> batches;
         std::size_t used = 0;
     };

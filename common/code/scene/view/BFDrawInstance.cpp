@@ -16,7 +16,7 @@ void BFDrawInstance::Draw(BFCamera& camera) const
     renderer.SetWorldMatrix(mWorld);
     renderer.SetCurrentNode(mNode);
     renderer.SetDrawFade(mFade);
-    if (mNode->IsShared()) { // has been drawn elsewhere since
+    if (mNode->IsShared()) { // it may have been drawn elsewhere since
         const BFSphere& local = mGeometry->GetLocalSphere();
         const float scale = FastSqrt(mWorld.r0.XYZ().LengthSquared());
         mGeometry->SetWorldSphere({mWorld.TransformPoint(local.center), scale * local.radius});

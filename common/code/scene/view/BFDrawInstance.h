@@ -5,7 +5,7 @@
 
 class BFXformObject;
 
-// A piece of geometry that is drawn later, as it stood when its node handed it over.
+// A piece of geometry to be drawn later, with the state that its node had when it was added.
 struct BFDrawInstance {
     BFDrawInstance(BFSceneNode& geometry, BFXformObject& node, int category);
     void Draw(BFCamera& camera) const;

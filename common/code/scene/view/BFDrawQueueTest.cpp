@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Part : BFSceneNode { // a piece of geometry that says when it is drawn
+struct Part : BFSceneNode { // geometry that records when it is drawn
     explicit Part(std::vector<int>& drawn, int id) : log(drawn), number(id) {}
     void DrawImmediate(BFCamera& camera, int) override
     {
@@ -58,14 +58,14 @@ TEST_F(DrawQueueTest, DrawsFromBackToFront)
     node.UpdateTransform();
     camera.EndListener();
     EXPECT_THAT(log, ElementsAre(3, 1, 2, 4, 0));
-    EXPECT_EQ(parts[0].lights, 1u); // as when it was handed over
+    EXPECT_EQ(parts[0].lights, 1u); // as when it was added
     EXPECT_EQ(parts[0].place, (BFVector3{7, 0, 0}));
     EXPECT_TRUE(renderer.GetLightRegistry().GetLights(BFLightRegistry::kDynamic).empty());
     camera.EndListener();
     EXPECT_EQ(log.size(), 5u);
 }
 
-TEST_F(DrawQueueTest, DrawsTogetherWhatHasTheSameMaterial)
+TEST_F(DrawQueueTest, DrawsPartsOfOneMaterialTogether)
 {
     BFDrawBatchList list;
     camera.SetBatchList(&list);
@@ -77,7 +77,7 @@ TEST_F(DrawQueueTest, DrawsTogetherWhatHasTheSameMaterial)
         Part& part = parts.emplace_back(log, number);
         part.SetMaterial(renderer.mMaterials[material].Get());
         if (number == 2) {
-            camera.PushLight({&light, 0}); // a batch of its own, but next to the other
+            camera.PushLight({&light, 0}); // a separate batch, but next to the other
         }
         camera.CollectNode(part, node, number == 1, 0);
         if (number == 2) {
@@ -91,7 +91,7 @@ TEST_F(DrawQueueTest, DrawsTogetherWhatHasTheSameMaterial)
     EXPECT_EQ(log.size(), 6u);
 }
 
-TEST_F(DrawQueueTest, SortsWhatGlowsByHowItGlows)
+TEST_F(DrawQueueTest, GroupsGlowingPartsByKindAndColour)
 {
     BFDrawBatchList list;
     camera.SetBatchList(&list);
@@ -102,7 +102,7 @@ TEST_F(DrawQueueTest, SortsWhatGlowsByHowItGlows)
     ASSERT_EQ(list.GetRows().size(), 2u);
     ASSERT_EQ(list.GetRows()[0].buckets.size(), 2u);
     BFDrawBatchList::DrawRow(camera, list.GetRows()[0]);
-    EXPECT_EQ(log.size(), 1u); // the card alone
+    EXPECT_EQ(log.size(), 1u); // only the one with a card
     BFDrawBatchList::DrawRowBucket(camera, list.GetRows()[0].buckets[0]);
     EXPECT_EQ(log.size(), 2u);
     camera.BeginCollect();

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <array>
 
-// The sides of a view volume: left, right, top, bottom, near, far. Points inside have no negative distance.
+// The planes of a frustum: left, right, top, bottom, near, far. Points inside never have a negative distance.
 struct BFFrustumPlanes {
     bool Excludes(const BFSphere& sphere) const
     {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-// A viewport or another part of the screen. An empty one is inside out, ready to grow.
+// A viewport or another part of the screen. It is inverted by default, so that Add can extend it.
 struct BFRect {
     float minX = std::numeric_limits<float>::max(), maxX = -minX;
     float minY = minX, maxY = -minX;
@@ -17,7 +17,7 @@ struct BFRect {
     {
         return minX <= other.minX && maxX >= other.maxX && minY <= other.minY && maxY >= other.maxY;
     }
-    bool Intersect(const BFRect& other) // false, and unchanged, when they are apart
+    bool Intersect(const BFRect& other) // false and unchanged if they don't overlap
     {
         if (maxX < other.minX || minX > other.maxX || maxY < other.minY || minY > other.maxY) {
             return false;

@@ -4,10 +4,10 @@
 
 namespace {
 
-constexpr std::size_t kSidePlanes = 4; // the first of a frustum
-constexpr float kMargin = 2;           // pixels, for what rounding cuts off
+constexpr std::size_t kSidePlanes = 4; // they come first in a frustum
+constexpr float kMargin = 2;           // pixels, to make up for rounding
 
-// A flat shape that planes cut pieces off. Each adds one corner at most.
+// A flat polygon that can be clipped by planes. Each plane adds one corner at most.
 struct Polygon {
     std::array<BFVector3, 4 + kSidePlanes> corners;
     std::size_t count = 0;
@@ -34,7 +34,7 @@ struct Polygon {
 private:
     void Add(const BFVector3& corner)
     {
-        if (count < corners.size()) { // rounding may bend it, so that a plane cuts it more often
+        if (count < corners.size()) { // rounding can make a plane cut more than two edges
             corners[count++] = corner;
         }
     }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::size_t kMostLights = 20; // of one item
+constexpr std::size_t kMostLights = 20; // per item
 
 } // namespace
 
@@ -52,7 +52,7 @@ void BFSortedDrawQueue::Draw(const BFQueuedDraw& item, BFCamera& camera)
     BFRenderer& renderer = *BFRenderer::Get();
     const bool alternateVision = renderer.GetAlternateVision();
     renderer.SetAlternateVision(item.alternateVision);
-    // A projected picture needs the pass of its own that things drawn at once get. Here its light is a lamp.
+    // Projected lights need a separate pass, which only immediate drawing has. Here they act as point lights.
     std::uint32_t projecting = 0;
     for (std::size_t i = 0; i < item.lights.size(); ++i) {
         BFLightNode& light = *item.lights[i].light;

@@ -4,13 +4,12 @@
 
 #include <optional>
 
-// Draws later what the nodes of a camera hand over: by priority, the highest first, and then from back to
-// front.
+// Defers drawing the geometry of a camera's nodes and sorts it: highest priority first, then back to front.
 class BFSortedDrawQueue {
 public:
     void Reset() { mUsed = 0; }
     void Add(const BFCamera& camera, BFSceneNode& geometry, BFXformObject& node, int category);
-    void Flush(BFCamera& camera); // draws all and is empty again
+    void Flush(BFCamera& camera); // draws and removes everything
 
 private:
     struct BFQueuedDraw {
@@ -25,7 +24,7 @@ private:
     };
     static void Draw(const BFQueuedDraw& item, BFCamera& camera);
 
-    // Kept from frame to frame, so that a frame like the last one needs no memory.
+    // Kept between frames to avoid allocations.
     std::vector<BFQueuedDraw> mItems;
     std::vector<Place> mOrder;
     std::size_t mUsed = 0;

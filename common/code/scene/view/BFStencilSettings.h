@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// How the stencil buffer takes part in drawing. Comparisons are 0 never, 1 less, 2 equal, 3 less or equal,
-// 4 greater, 5 not equal, 6 greater or equal, 7 always; the operations begin with 0 keep, 1 zero, 2 replace.
+// Stencil buffer settings. Comparisons are 0 never, 1 less, 2 equal, 3 less or equal, 4 greater, 5 not equal,
+// 6 greater or equal, 7 always; operations begin with 0 keep, 1 zero, 2 replace.
 struct BFStencilSettings {
     bool enabled = false;
     std::uint32_t compare = 7;

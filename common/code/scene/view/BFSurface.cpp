@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::uint32_t kLargestFileTexture = 4096; // on a side
+constexpr std::uint32_t kLargestFileTexture = 4096; // pixels on a side
 
 } // namespace
 
@@ -116,7 +116,7 @@ void BFSurface::ReplaceImage(BFB image)
         return;
     }
     mImages[0] = std::move(image);
-    SetFlag(kHasNoFile); // its file would bring the old picture back
+    SetFlag(kHasNoFile); // its file would restore the old image
     BFRenderer::Get()->GetTextureMemory().Release(*this);
     ChooseFormat();
 }
@@ -136,7 +136,7 @@ std::uint32_t BFSurface::GetSizeCategory()
     for (; size < mWidth; size *= 2) {
         ++category;
     }
-    for (std::uint32_t step = 2; size < mHeight; ++step) { // few steps for what is much higher than wide
+    for (std::uint32_t step = 2; size < mHeight; ++step) { // fewer steps for surfaces much taller than wide
         ++category;
         size <<= step;
     }

@@ -10,19 +10,19 @@
 
 class BFSurfaceManager;
 
-// What a texture is used for: options and memory figures go by it.
+// What a texture is used for. Detail options and memory statistics are kept for each type.
 enum class BFPerformanceType : std::uint8_t { Level, Character, Effect, Interface, Any };
 
-// A picture to draw with or into: a texture, a cube, a volume or a render target. This half holds the images
-// until they are copied to the device; the renderer adds the other half. Shared by BFRef.
+// A texture, cube map, volume or render target. This class holds the images until they are uploaded to the
+// device; the renderer derives the device part from it.
 class BFSurface : public BFCounted {
 public:
     using Format = gfx::Format;
     enum Flag : std::uint32_t {
         kHasMipLevels = 1,
-        kBlends = 2,     // says its image,
-        kTestsAlpha = 4, // or this
-        kCompressed = 8, // by us, not in its file
+        kBlends = 2,     // set by the image file
+        kTestsAlpha = 4, // set by the image file
+        kCompressed = 8, // by the renderer, not in its file
         kCube = 0x10,
         kProcedural = 0x20,
         kFadesMipLevels = 0x80,
@@ -30,8 +30,8 @@ public:
         kHasNoFile = 0x200,
         kVolume = 0x400,
         kNeedsUpload = 0x1000,    // to video memory
-        kScreenRelative = 0x4000, // changes its size with the back buffer
-        kReusable = 0x10000       // got its video memory while there was plenty
+        kScreenRelative = 0x4000, // resized with the back buffer
+        kReusable = 0x10000       // uploaded while video memory was plentiful
     };
 
     ~BFSurface() override;
@@ -39,27 +39,27 @@ public:
     BFSurface& operator=(const BFSurface&) = delete;
 
     const BFString& GetName() const { return mName; }
-    const std::vector<BFString>& GetPaths() const { return mPaths; } // of its file, or of the six of a cube
+    const std::vector<BFString>& GetPaths() const { return mPaths; } // one file, or six for a cube
     std::uint32_t GetId() const { return mId; }
     BFPerformanceType GetPerformanceType() const { return mType; }
     bool Has(Flag flag) const { return mFlags & flag; }
     Format GetFormat() const { return mFormat; }
-    bool IsBlendFormat() const; // can hold alpha
+    bool IsBlendFormat() const; // has an alpha channel
     std::uint32_t GetWidth() const { return mWidth; }
     std::uint32_t GetHeight() const { return mHeight; }
     std::uint32_t GetDepth() const { return mDepth; }
     std::uint32_t GetLevelCount() const { return mLevelCount; }
     std::uint32_t GetBitsPerPixel() const;
-    std::uint32_t GetByteSize() const; // with its smaller levels; of a volume: one slice
-    std::uint32_t GetSizeCategory();   // 0 to 31; first gives the images a size that every device likes
+    std::uint32_t GetByteSize() const; // including mip levels; for a volume, of one slice
+    std::uint32_t GetSizeCategory();   // 0 to 31; first rescales images to a size that all devices support
     const BFBProperties& GetImageInfo() const { return mImages[0].GetProperties(); }
 
-    std::uint32_t EnableMipMaps(); // as many as there can be, fading to grey; the new byte size
+    std::uint32_t EnableMipMaps(); // all possible levels, fading to grey; returns the new byte size
     void ReplaceImage(BFB image);  // scaled to the size of the surface
     BFColor ValueToColor(std::uint32_t value) const;
     virtual BFColor GetPixel(std::uint32_t x, std::uint32_t y) = 0;
 
-    BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // bound in its place for thermal vision
+    BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // replaces it in thermal vision
     void SetLinkedTexture(BFRef<BFSurface> texture) { mLinked = std::move(texture); }
 
     virtual gfx::Texture* GetTexture() const = 0; // in video memory; null until the surface is resident
@@ -74,11 +74,11 @@ protected:
     void Recycle() override;
     void SetFlag(Flag flag, bool on = true) { mFlags = on ? mFlags | flag : mFlags & ~std::uint32_t(flag); }
     bool LoadImage(const BFString& path, std::size_t face);
-    void UploadImages(); // to the system copy, which frees their pixels
+    void UploadImages(); // to the system copy, and frees their pixels
 
-    // The device half. The system copy has the pixels as the device wants them, the video copy is drawn.
+    // The device part. The system copy has the device's pixel format; the video copy is used for drawing.
     virtual std::uint32_t GetLargestSide() const = 0;
-    virtual void ChooseFormat() = 0; // by that of the images
+    virtual void ChooseFormat() = 0; // from that of the images
     virtual void UploadLevel(std::uint32_t level, std::size_t face) = 0;
     virtual bool HasSystemCopy() const = 0;
     virtual bool CreateSystemCopy() = 0;
@@ -95,15 +95,15 @@ protected:
     BFPerformanceType mType = BFPerformanceType::Any;
     Format mFormat = Format::Default;
     std::uint32_t mWidth = 0, mHeight = 0, mDepth = 1, mLevelCount = 1;
-    float mScaleX = 1, mScaleY = 1;                 // of the back buffer, when relative to the screen
-    std::vector<BFB> mImages = std::vector<BFB>(1); // six of a cube
+    float mScaleX = 1, mScaleY = 1;                 // relative to the back buffer, with kScreenRelative
+    std::vector<BFB> mImages = std::vector<BFB>(1); // six for a cube
     std::vector<std::uint32_t> mPalette;            // ARGB, for format P8
 
 private:
-    BFSurfaceManager* mManager; // null when it went first
+    BFSurfaceManager* mManager; // null once it is destroyed
     std::uint32_t mLastFrame = 0;
     BFRef<BFSurface> mLinked;
     std::uint32_t mCategory = 0;
-    std::list<BFSurface*> mLink = {this}; // moves to the list of residents and back, which takes no memory
+    std::list<BFSurface*> mLink = {this}; // spliced into the resident list and back, without allocations
     std::list<BFSurface*>::iterator mPlace = mLink.begin();
 };

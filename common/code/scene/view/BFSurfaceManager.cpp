@@ -26,7 +26,7 @@ BFTextureMemoryManager& GetTextureMemory()
 BFSurfaceManager::~BFSurfaceManager()
 {
     mDefaultTexture = {};
-    for (BFSurface* const surface : mSurfaces) { // somebody still holds them
+    for (BFSurface* const surface : mSurfaces) { // these are still referenced
         surface->mManager = nullptr;
         surface->mLinked = {};
     }
@@ -181,7 +181,7 @@ void BFSurfaceManager::ReloadTextures(Type type)
 void BFSurfaceManager::ReleaseAllTextures()
 {
     for (const auto& [name, texture] : mTextures) {
-        GetTextureMemory().Release(*texture); // who still holds it can go on: its file is read again
+        GetTextureMemory().Release(*texture); // remaining references stay valid: the file is read again
     }
     mTextures.clear();
 }

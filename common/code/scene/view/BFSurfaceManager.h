@@ -7,15 +7,15 @@
 #include <unordered_map>
 #include <unordered_set>
 
-// Every texture comes from here. A file is loaded once and shared by all who ask for it, whatever folder,
-// extension and letter case they give.
+// Creates all textures. A file is loaded once and shared, whatever folder, extension and letter case the
+// caller uses.
 class BFSurfaceManager {
 public:
     using Type = BFPerformanceType;
     using Format = BFSurface::Format;
     using Faces = std::array<BFString, 6>; // the files of a cube
 
-    struct Detail { // how many of its largest levels an image loses
+    struct Detail { // mip levels to skip, depending on the detail value of the image
         std::uint32_t threshold = 0, whenAbove = 0, otherwise = 0;
         bool operator==(const Detail&) const = default;
     };
@@ -24,11 +24,11 @@ public:
     BFSurfaceManager(const BFSurfaceManager&) = delete;
     BFSurfaceManager& operator=(const BFSurfaceManager&) = delete;
 
-    // The default texture when no search root has the file; without a search the name is a path. Null when
-    // neither the file nor the default one can be read.
+    // Returns the default texture if no search root has the file, and null if neither can be read. Without a
+    // search, the name is a path.
     BFRef<BFSurface> GetTexture(const BFString& name, Type type, bool search = true);
     BFRef<BFSurface> GetCubeTexture(const Faces& faces, Type type, bool search = true);
-    // A cube that is brightest in one direction.
+    // A generated cube map that is brightest in one direction.
     BFRef<BFSurface> GetProceduralTexture(const BFString& name, std::uint32_t size,
                                           const BFVector3& direction, Type type);
     BFSurface* FindTexture(const BFString& name) const; // loads nothing
@@ -38,27 +38,27 @@ public:
     BFRef<BFSurface> CreateScratchVolumeSurface(std::uint32_t width, std::uint32_t height,
                                                 std::uint32_t depth, Type type,
                                                 Format format = Format::Default);
-    // All who want a shareable target of one size get the same.
+    // Shareable targets of the same size are the same surface.
     BFRef<BFSurface> GetRenderTarget(std::uint32_t width, std::uint32_t height, bool shareable,
                                      bool screenRelative, Type type, Format format = Format::Default);
 
     const BFString& GetDefaultFile() const { return mDefaultFile; }
-    void SetDefaultFile(const BFString& path) { mDefaultFile = path; } // read for a file that can't be
+    void SetDefaultFile(const BFString& path) { mDefaultFile = path; } // loaded in place of unreadable files
     const BFRef<BFSurface>& GetDefaultTexture() const { return mDefaultTexture; }
     void SetDefaultTexture(BFRef<BFSurface> texture) { mDefaultTexture = std::move(texture); }
     const Detail& GetDetail(Type type) const { return mDetails[std::size_t(type)]; }
     void SetDetail(Type type, const Detail& detail) { mDetails[std::size_t(type)] = detail; }
 
-    void ResetTextureIds(); // a map numbers its textures in the order in which it asks for them
+    void ResetTextureIds(); // maps number their textures in the order of their requests
     void PreloadTextures(Type type);
     void ReloadTextures(Type type);
-    std::vector<BFSurface*> CollectTextures(Type type) const; // all that have a name to be found by
+    std::vector<BFSurface*> CollectTextures(Type type) const; // all that can be found by name
     void ReleaseAllTextures();
 
 protected:
     BFSurfaceManager() = default;
 
-    // The renderer's half.
+    // Implemented by the renderer.
     virtual BFRef<BFSurface> CreateTextureFromFile(const BFString& name, const BFString& path, Type type) = 0;
     virtual BFRef<BFSurface> CreateCubeTexture(const BFString& name, const Faces& paths, Type type) = 0;
     virtual void ReloadTexture(BFSurface& texture) = 0;
@@ -69,14 +69,14 @@ protected:
     virtual BFRef<BFSurface> CreateRenderTargetSurface(std::uint32_t width, std::uint32_t height,
                                                        bool screenRelative, Type type, Format format) = 0;
 
-    const std::unordered_set<BFSurface*>& GetSurfaces() const { return mSurfaces; } // all that live
+    const std::unordered_set<BFSurface*>& GetSurfaces() const { return mSurfaces; } // all existing ones
 
 private:
-    friend BFSurface; // signs on and off
+    friend BFSurface; // registers and unregisters itself
 
     BFRef<BFSurface> HandOut(BFSurface& texture);
     static BFRef<BFSurface> NameById(const char* kind, BFRef<BFSurface> surface);
-    void Forget(BFSurface& surface); // nobody holds it any more
+    void Forget(BFSurface& surface); // when its last reference is gone
 
     std::unordered_set<BFSurface*> mSurfaces;
     std::unordered_map<BFString, BFSurface*> mTextures; // from files, by name

@@ -101,7 +101,7 @@ bool BFTextureMemoryManager::CreateVideoCopy(BFSurface& surface)
             return true;
         }
         if (result != gfx::Result::OutOfVideoMemory) {
-            return false; // no room would help
+            return false; // freeing memory wouldn't help
         }
         if (BFSurface* const twin = FindResident(surface, [](const BFSurface&) { return true; })) {
             TakeOver(surface, *twin);
@@ -122,7 +122,7 @@ BFSurface* BFTextureMemoryManager::FindResident(const BFSurface& surface, Condit
     return nullptr;
 }
 
-// One that was made while memory was plentiful, and was not drawn for a while.
+// Finds a surface that was uploaded while memory was plentiful and hasn't been drawn for a while.
 BFSurface* BFTextureMemoryManager::FindReusable(const BFSurface& surface) const
 {
     const std::uint32_t frame = mRenderer.GetFrameNumber();
@@ -144,8 +144,8 @@ void BFTextureMemoryManager::TakeOver(BFSurface& surface, BFSurface& from)
     surface.TakeVideoCopy(from);
 }
 
-// Once a frame at most: evicts what is out of sight. Is there room again, then what came while there was none
-// goes too, and comes back as something that can be reused.
+// Evicts surfaces that haven't been drawn lately, at most once per frame. If that frees enough memory, those
+// that were uploaded while it was short go too: they come back as reusable.
 void BFTextureMemoryManager::Trim()
 {
     const std::uint32_t frame = mRenderer.GetFrameNumber();
@@ -171,7 +171,7 @@ void BFTextureMemoryManager::Trim()
     }
 }
 
-// Evicts the oldest surfaces, those of its own size first. False when there was none to evict.
+// Evicts the oldest surfaces, same size category first. Returns false if there was nothing to evict.
 bool BFTextureMemoryManager::FreeSpace(const BFSurface& surface)
 {
     const std::size_t needed =
@@ -228,7 +228,7 @@ void BFTextureMemoryManager::EvictAll()
 {
     for (const List& list : mLists) {
         for (BFSurface* const surface : list) {
-            if (!surface->Has(BFSurface::kHasNoFile)) { // nothing could bring the others back
+            if (!surface->Has(BFSurface::kHasNoFile)) { // the others couldn't be restored
                 surface->ReleaseSystemCopy();
             }
         }

@@ -7,20 +7,20 @@
 class BFRenderer;
 
 // Decides which surfaces have a copy in video memory. They get it when they are bound; when memory is short,
-// one that was not used for a while gives its own.
+// they take over that of a surface that hasn't been used for a while.
 class BFTextureMemoryManager {
 public:
     explicit BFTextureMemoryManager(BFRenderer& renderer) : mRenderer(renderer) {}
 
-    // When the device is open. Without a budget (0) all its memory may be used.
+    // Call this once the device is open. A budget of 0 allows all of its memory.
     void SetBudget(std::size_t budget);
 
     bool IsResident(const BFSurface& surface) const { return surface.mLink.empty(); }
-    bool MakeResident(BFSurface& surface);     // false: it can't be drawn with
-    bool EnsureSystemCopy(BFSurface& surface); // makes it quick to become resident
+    bool MakeResident(BFSurface& surface);     // false: it can't be used
+    bool EnsureSystemCopy(BFSurface& surface); // makes MakeResident faster later
     void Evict(BFSurface& surface);
-    void EvictTextures(bool force); // without force, render targets keep their pictures
-    void EvictAll();                // before the device is reset; what has a file will be read again
+    void EvictTextures(bool force); // without force, render targets keep their contents
+    void EvictAll();                // before the device is reset; files are read again afterwards
     void Release(BFSurface& surface);
     std::size_t GetUsedMemory(BFPerformanceType type) const { return mUsed[std::size_t(type)]; }
 

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// A texture as model files list it.
+// A texture entry of a model file.
 struct BFTextureRecord {
     struct Cube {
         bool isGenerated = false; // by the renderer, not from six files
@@ -18,20 +18,20 @@ struct BFTextureRecord {
         std::array<float, 4> matrix = {1, 0, 0, 1};
         float scale = 1, offset = 0; // of the luminance
     };
-    struct ExtraMap { // which nothing draws
+    struct ExtraMap { // never drawn
         std::array<float, 2> scales{};
         std::array<std::uint32_t, 3> words{};
     };
 
     bool Read(std::istream& in, std::uint32_t version);
-    std::uint32_t GetFilter() const; // by the player's options
+    std::uint32_t GetFilter() const; // depends on the player's options
 
     BFRef<BFSurface> mTexture; // or null
     BFString mName;
     std::uint32_t mVariant = 0; // of the shader
     std::uint32_t mAddress = 0;
-    float mBrightness = 0; // of the vertices; 0: they have their own colours
-    float mStrength = 1;   // of an environment
+    float mBrightness = 0; // of the vertices; 0: they keep their own colours
+    float mStrength = 1;   // of an environment map
     std::optional<Cube> mCube;
     std::optional<Distortion> mDistortion;
     std::optional<ExtraMap> mExtraMap;

@@ -6,10 +6,10 @@
 class BFModelNode;
 class BFString;
 
-// Materials for pictures that lie over what is drawn already. Null where nothing is drawn.
+// Materials for images drawn over the scene. Null if nothing can be drawn.
 
-// Blended as the file of the texture says. Those on a surface are light that falls there, unless the texture
-// has alpha; the others do not care for what stands before them.
+// Blended according to the texture's file. On a surface, textures without alpha are added like light. Other
+// overlays ignore depth.
 BFRef<BFPCPrimitive> CreateOverlayMaterial(const BFString& texture, bool isOnSurface);
-// Of a whole model: nothing that was drawn before hides it, and it hides nothing that comes later.
+// Makes a whole model neither test nor write depth.
 void IgnoreDepth(BFModelNode& model);

@@ -10,14 +10,14 @@ class Actor;
 class BFMirror;
 class BFRoom;
 
-// A room in view, and the part of the screen through which it is seen.
+// A visible room, and the part of the screen that it is seen through.
 struct SceneImageEntry {
     BFRoom* room;
     BFRect rect;
-    BFRect walked; // the largest from which the walk went on
+    BFRect walked; // largest rectangle that portals were followed from
 };
 
-// What one picture of a frame shows: the view of the camera itself, or what is seen in mirrors of one plane.
+// One rendered view of a frame: that of the camera, or what all mirrors in one plane show.
 struct SceneImage {
     std::vector<SceneImageEntry> entries; // the first is the room in which it starts
     std::vector<Actor*> actors;
@@ -25,16 +25,16 @@ struct SceneImage {
     BFRect rect;
     bool isDrawn = false;
 
-    std::vector<BFMirror*> mirrors; // none: the view of the camera
-    BFRect mirrorRect;              // the part of the screen where they are
-    bool reflects = false;          // else it shows what lies behind the surface
-    bool isDrawnLate = false;       // after the other mirrors: their surfaces wait for the main view
+    std::vector<BFMirror*> mirrors; // empty: the camera's own view
+    BFRect mirrorRect;              // the part of the screen that they cover
+    bool reflects = false;          // otherwise it shows what is behind the surface
+    bool isDrawnLate = false;       // after the other mirrors; blended over the main view
     bool hidesRooms = false;
-    bool isNested = false; // shows as little as a reflection in a reflection
+    bool isNested = false; // drawn with the options for nested reflections
     BFPlane plane;         // nothing behind it is drawn
     BFMatrix reflection;
 
-    void Start(BFRoom* room, const BFRect& within) // keeps the memory
+    void Start(BFRoom* room, const BFRect& within) // reuses allocated memory
     {
         entries.clear();
         actors.clear();

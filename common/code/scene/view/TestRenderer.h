@@ -8,11 +8,11 @@
 
 #include <istream>
 
-// What was drawn, or would have been.
+// A recorded draw call.
 struct TestDrawing {
     const BFSceneNode* geometry;
     bool queued;
-    BFVector3 position; // of the world matrix
+    BFVector3 position; // translation of the world matrix
     std::size_t lights;
 
     friend bool operator==(const TestDrawing&, const TestDrawing&) = default;
@@ -40,7 +40,7 @@ public:
     using BFPCPrimitive::mColor;
     using BFPCPrimitive::mMaterial;
     using BFPCPrimitive::mStateFlags;
-    BFSurface* mTexture = nullptr; // never looked into
+    BFSurface* mTexture = nullptr; // never dereferenced
     const BFString* mPropertyText = nullptr;
     bool mHasDarkmap = false;
 
@@ -49,7 +49,7 @@ public:
     bool HasDarkmap() const override { return mHasDarkmap; }
 };
 
-// Has no pictures.
+// Creates no textures.
 class TestSurfaceManager : public BFSurfaceManager {
 protected:
     BFRef<BFSurface> CreateTextureFromFile(const BFString&, const BFString&, Type) override { return {}; }
@@ -70,7 +70,7 @@ protected:
     }
 };
 
-// A renderer that draws nothing. In its files a material is one byte.
+// A renderer that only records draw calls. It stores a material as one byte.
 class TestRenderer : public BFRenderer {
 public:
     TestRenderer() { mSurfaceManager = std::make_unique<TestSurfaceManager>(); }
@@ -117,7 +117,7 @@ private:
     static BFRef<BFPCPrimitive> MakeMaterial() { return BFRef<BFPCPrimitive>::Take(new BFPCPrimitive); }
 };
 
-// A node that writes down how it is drawn.
+// A node that records how it is drawn.
 class TestLeaf : public BFXformObject {
 public:
     struct Drawing {
