@@ -5,12 +5,12 @@
 #include <limits>
 #include <vector>
 
-// How a node moves and turns. Either track may be empty; its keys are in the order of their times.
+// An animation of a node's position and rotation. Either track may be empty; its keys are sorted by time.
 struct AnimationClip {
     float firstTime = std::numeric_limits<float>::max(), lastTime = -firstTime;
     std::vector<AnimationKey> positions, rotations;
 
-    // At that time; the track must have keys. Remember the key that they found.
+    // The track must not be empty. Within its time range, found receives the index of the key.
     BFVector3 EvaluatePosition(float time, std::uint32_t& found) const;
     BFQuaternion EvaluateRotation(float time, std::uint32_t& found) const;
 

@@ -19,7 +19,7 @@ Key Turn(float time, const BFQuaternion& rotation)
     return {.type = Key::kTurn, .time = time, .value = {{}, rotation}};
 }
 
-// By way of a file, like all clips.
+// Writes and reads the clip, as reading prepares its keys.
 bool Read(AnimationClip& clip, const std::vector<Key>& positions, const std::vector<Key>& rotations)
 {
     std::stringstream stream;
@@ -29,7 +29,7 @@ bool Read(AnimationClip& clip, const std::vector<Key>& positions, const std::vec
 
 } // namespace
 
-TEST(AnimationClip, FillsTheWayBetweenPositions)
+TEST(AnimationClip, InterpolatesBetweenPositions)
 {
     constexpr auto kLine = Key::kLine, kSpline = Key::kSpline, kNothing = Key::kPosition;
     const struct {
@@ -54,17 +54,17 @@ TEST(AnimationClip, FillsTheWayBetweenPositions)
     }
 }
 
-TEST(AnimationClip, LastsAsLongAsBothTracks)
+TEST(AnimationClip, CoversTheTimeRangeOfBothTracks)
 {
     AnimationClip clip;
     ASSERT_TRUE(Read(clip, {Place(Key::kLine, 0, {}), Place(Key::kLine, 2, {})},
                      {Turn(1, {0, 0, 0, 5}), Turn(3, {0, 0, 2, 0})}));
     EXPECT_EQ(clip.firstTime, 0);
     EXPECT_EQ(clip.lastTime, 3);
-    EXPECT_NEAR(clip.rotations[1].value.rotation.z, 1, 1e-5); // of unit length again
+    EXPECT_NEAR(clip.rotations[1].value.rotation.z, 1, 1e-5); // normalised
 }
 
-TEST(AnimationClip, RefusesKeysThatCannotBe)
+TEST(AnimationClip, RejectsInvalidKeys)
 {
     AnimationClip clip;
     EXPECT_FALSE(Read(clip, {Place(Key::Type(2), 0, {})}, {}));

@@ -39,11 +39,11 @@ float WrapTime(float time, LoopMode mode, float start, float end)
         time = range == 0 ? start : start + std::fmod(time, range);
     } else if (mode == LoopMode::PingPong) {
         time = range == 0 ? start : start + std::fmod(time, 2 * range);
-        if (time > range) { // seen from 0, where such animations begin
+        if (time > range) { // ping-pong animations begin at 0
             time = end - (time - range);
         }
     }
-    return std::max(std::min(time, end), start); // not clamp: without keys the range is inside out
+    return std::max(std::min(time, end), start); // not clamp: without keys start is greater than end
 }
 
 void AnimationController::Anchor(float time)

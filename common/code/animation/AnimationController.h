@@ -4,15 +4,15 @@
 #include <iosfwd>
 #include <limits>
 
-// How time goes on after the end. Files hold these numbers; others leave time as it is.
+// What happens after the end. Files store these values; unknown ones ignore speed and offset.
 enum class LoopMode : std::uint32_t { Once = 0, Loop = 1, PingPong = 3 };
 
-// Brings a time into the range; it stays within whatever the mode.
+// Maps a time into the range, whatever the mode.
 float WrapTime(float time, LoopMode mode, float start, float end);
 
 class AnimationController;
 
-// All controllers there are, whether or not what they move is in the scene.
+// All existing controllers, whether or not their nodes are in the scene.
 class AnimationControllerList {
 public:
     static void Append(const AnimationController& controller);
@@ -20,7 +20,7 @@ public:
     static bool Find(const AnimationController& controller);
 };
 
-// Gives something animated its own time. The display manager passes the time of the world to Update.
+// Gives an animated object its own time. The display manager passes the world time to Update.
 class AnimationController {
 public:
     AnimationController() { AnimationControllerList::Append(*this); }
@@ -29,12 +29,12 @@ public:
     virtual ~AnimationController() { AnimationControllerList::Remove(*this); }
     virtual void Update(float time) = 0;
 
-    float MapTime(float time); // to the time of the animation
+    float MapTime(float time); // world time to animation time
     void SetRange(float start, float end) { mTiming.start = start, mTiming.end = end; }
 
-    // Settings of the kind that files hold, in their order.
+    // Stored in files with this layout.
     struct Timing {
-        std::uint32_t anchor = 0; // 1: the animation starts at the first time it is asked for
+        std::uint32_t anchor = 0; // 1: the animation starts at the first time passed after a restart
         LoopMode loop = LoopMode::Once;
         float spare = 0;
         float start = std::numeric_limits<float>::max(), end = -start;
@@ -42,18 +42,18 @@ public:
     };
     Timing mTiming;
     bool mIsAnimated = false;
-    bool mIsActive = false; // of particle emitters: there is something to see
-    bool mRestart = true;   // with the next time
+    bool mIsActive = false; // particle emitters: something is visible
+    bool mRestart = true;   // at the next update
     bool mIsPaused = true;
 
-    // The long form begins with the first two switches.
+    // The Bin forms begin with mIsAnimated and mIsActive, which the settings lack.
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;
     void ReadSettings(std::istream& in);
     void WriteSettings(std::ostream& out) const;
 
 protected:
-    void Anchor(float time); // once after a restart
+    void Anchor(float time); // takes effect once after a restart
 
 private:
     std::uint8_t mSpareByte = 0;

@@ -12,7 +12,7 @@ public:
 
 } // namespace
 
-TEST(AnimationController, MapsTheTimeOfTheWorld)
+TEST(AnimationController, MapsWorldTimeToAnimationTime)
 {
     const struct {
         LoopMode loop;
@@ -21,7 +21,7 @@ TEST(AnimationController, MapsTheTimeOfTheWorld)
         {LoopMode::Once, 2, 6, 3, 3},       {LoopMode::Once, 2, 6, 9, 6},
         {LoopMode::Loop, 2, 6, 9, 3},       {LoopMode::Loop, 2, 2, 9, 2},
         {LoopMode::PingPong, 0, 4, 3, 3},   {LoopMode::PingPong, 0, 4, 6, 2},
-        {LoopMode::PingPong, 0, 10, 16, 4}, {LoopMode(9), 0, 10, 4, 4}, // as it is, without speed and offset
+        {LoopMode::PingPong, 0, 10, 16, 4}, {LoopMode(9), 0, 10, 4, 4}, // unknown: no speed and offset
     };
     for (const auto& c : kCases) {
         Controller controller;
@@ -34,7 +34,7 @@ TEST(AnimationController, MapsTheTimeOfTheWorld)
     }
 }
 
-TEST(AnimationController, StartsWithTheFirstTime)
+TEST(AnimationController, AnchoredAnimationStartsAtTheFirstTime)
 {
     Controller controller;
     controller.mTiming.anchor = 1;
@@ -44,7 +44,7 @@ TEST(AnimationController, StartsWithTheFirstTime)
     EXPECT_EQ(controller.MapTime(8), 7);
 }
 
-TEST(AnimationController, ComesBackFromItsRecords)
+TEST(AnimationController, ReadsBackItsRecords)
 {
     Controller written, read;
     written.mIsAnimated = true;
@@ -61,7 +61,7 @@ TEST(AnimationController, ComesBackFromItsRecords)
     EXPECT_EQ(read.mTiming.offset, 4);
 }
 
-TEST(AnimationControllerList, KnowsAllThereAre)
+TEST(AnimationControllerList, TracksLiveControllers)
 {
     auto controller = std::make_unique<Controller>();
     const AnimationController& former = *controller;

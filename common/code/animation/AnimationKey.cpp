@@ -4,7 +4,7 @@
 
 #include <array>
 
-// Tangents after Kochanek and Bartels. At the ends the track goes on as it came.
+// Kochanek-Bartels tangents. At both ends the track is extended in a straight line.
 void AnimationKey::Prepare(std::span<AnimationKey> track)
 {
     if (track.size() < 2 || track.front().type != kSpline) {
@@ -49,7 +49,7 @@ bool AnimationKey::ReadBin(std::istream& in)
     if (IsRotation()) {
         ReadBytes(in, value.rotation);
         if (!(value.rotation.Dot(value.rotation) > 0)) {
-            return false; // no rotation at all
+            return false; // a zero quaternion can't be normalised
         }
         value.rotation.Normalize();
     } else if (type == kSpline) {

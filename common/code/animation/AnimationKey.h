@@ -5,26 +5,26 @@
 #include <iosfwd>
 #include <span>
 
-// Where something is, or how it is turned, at one moment of an animation. The type, a number in files, tells
-// which of the two, and how the way to the next key is filled.
+// A position or rotation at one moment of an animation. The type, which files store, says which of the two it
+// is and how to interpolate to the next key.
 struct AnimationKey {
     enum Type : std::uint32_t { kPosition = 1, kRotation = 2, kLine = 3, kTurn = 4, kSpline = 5 };
-    struct Value { // one of them; the other has no meaning
+    struct Value { // only one of them is used
         BFVector3 position{};
         BFQuaternion rotation{};
     };
 
     Type type = kLine;
-    std::uint32_t word = 0; // of files
+    std::uint32_t word = 0; // unused, kept for files
     float time = 0;
     Value value{};
-    float tension = 0, continuity = 0, bias = 0; // of a spline
+    float tension = 0, continuity = 0, bias = 0; // splines only
     BFVector3 tangent{};                         // computed by Prepare
 
     bool IsRotation() const { return type == kRotation || type == kTurn; }
     static void Prepare(std::span<AnimationKey> track);
-    Value Interpolate(float fraction, const AnimationKey& next) const; // of the first two types: nothing
+    Value Interpolate(float fraction, const AnimationKey& next) const; // nothing for the first two types
 
-    bool ReadBin(std::istream& in); // with the type
+    bool ReadBin(std::istream& in); // including the type
     void WriteBin(std::ostream& out) const;
 };

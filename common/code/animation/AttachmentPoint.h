@@ -5,10 +5,10 @@
 
 #include <array>
 
-// A place on somebody where things hang. Up to three bones carry it.
+// A point on a character to which equipment is attached. It follows up to three bones.
 struct AttachmentPoint {
     BFString name;
-    BFVector3 offset; // at rest
+    BFVector3 offset; // in the bind pose
     BFQuaternion rotation;
     std::uint8_t boneCount = 0;
     std::array<std::uint8_t, 3> bones{};

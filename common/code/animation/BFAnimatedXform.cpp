@@ -5,11 +5,11 @@
 
 namespace {
 
-constexpr std::uint32_t kSmallestClip = 8; // the numbers of keys of both tracks
+constexpr std::uint32_t kSmallestClip = 8; // the key counts of both tracks
 
 const BFNodeKind kKind(kAnimatedGroupNode, BFNodeKind::MakeNew<BFAnimatedXform>);
 
-// How fast a track changes round the key that was found last.
+// The speed of a track between the last key found and the next one.
 template <class Distance>
 float Speed(const std::vector<AnimationKey>& keys, std::uint32_t last, float timeSpeed, Distance distance)
 {

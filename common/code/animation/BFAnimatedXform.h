@@ -4,24 +4,24 @@
 #include "common/code/animation/AnimationController.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// A group that moves and turns by itself, such as a door or a fan. It can hold several clips and plays one.
+// An animated group, such as a door or a fan. It can hold several clips but plays one at a time.
 class BFAnimatedXform : public BFGroupNode, public AnimationController {
 public:
     BFAnimatedXform() : BFGroupNode(kAnimatedGroupNode), mClips(1) {}
     AnimationController* GetAnimationController() override { return this; }
 
     void Update(float time) override;
-    void SelectClip(std::uint32_t index);   // from its start; changes nothing when there is no such clip
-    void SetClipCount(std::uint32_t count); // new ones are empty; there is always one
+    void SelectClip(std::uint32_t index);   // restarts the clip; ignores unknown indices
+    void SetClipCount(std::uint32_t count); // new ones are empty; at least one remains
     std::uint32_t GetClipCount() const { return std::uint32_t(mClips.size()); }
     std::uint32_t GetCurrentClip() const { return mCurrentClip; }
-    void GetMaxSpeeds(float& moving, float& turning) const; // raises both to how fast it is now
+    void GetMaxSpeeds(float& moving, float& turning) const; // raises both to at least the current speeds
     const AnimationClip& GetClip(std::uint32_t index) const { return mClips[index]; }
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
     bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version) override;
-    bool ReadTrack(std::istream& in, std::uint32_t version); // new clips from an animation file
+    bool ReadTrack(std::istream& in, std::uint32_t version); // replaces the clips with those of a file
 
     void SetAnimSetting1(int value) override;
     void SetAnimSetting2(int value, bool recurse) override;
@@ -43,7 +43,7 @@ private:
 
     std::vector<AnimationClip> mClips;
     std::uint32_t mCurrentClip = 0;
-    std::uint32_t mLastPositionKey = 0, mLastRotationKey = 0; // that Update found
-    BFVector3 mRestPosition;                                  // for a clip that does not move the node
-    BFQuaternion mRestOrientation;                            // for one that does not turn it
+    std::uint32_t mLastPositionKey = 0, mLastRotationKey = 0; // found by the last Update
+    BFVector3 mRestPosition;                                  // used by clips without positions
+    BFQuaternion mRestOrientation;                            // used by clips without rotations
 };

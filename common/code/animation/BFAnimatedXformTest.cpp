@@ -30,11 +30,11 @@ void LoadDoor(BFAnimatedXform& door)
 
 } // namespace
 
-TEST(BFAnimatedXform, PlaysAClip)
+TEST(BFAnimatedXform, PlaysTheSelectedClip)
 {
     BFAnimatedXform door;
     LoadDoor(door);
-    door.SelectClip(5); // there is none
+    door.SelectClip(5); // no such clip
     door.SelectClip(0);
     EXPECT_EQ(door.GetLocal().position, BFVector3(1, 0, 0));
     door.Update(100);
@@ -51,7 +51,7 @@ TEST(BFAnimatedXform, PlaysAClip)
     EXPECT_EQ(door.GetLocal().position, BFVector3());
 }
 
-TEST(BFAnimatedXform, ComesBackFromItsRecord)
+TEST(BFAnimatedXform, ReadsBackItsRecord)
 {
     BFAnimatedXform door, read;
     LoadDoor(door);
@@ -64,7 +64,7 @@ TEST(BFAnimatedXform, ComesBackFromItsRecord)
     EXPECT_EQ(read.GetLocal().position, BFVector3(5, 0, 0));
 
     std::string bytes = stream.str();
-    bytes[bytes.size() - 4] = 2; // the current clip: no such one
+    bytes[bytes.size() - 4] = 2; // the current clip: out of range
     std::istringstream damaged(bytes);
     EXPECT_FALSE(BFAnimatedXform().ReadBinary(damaged));
 }

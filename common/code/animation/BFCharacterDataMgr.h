@@ -9,19 +9,19 @@ class BFSkinnedModel;
 struct Skeleton;
 class SkeletonInstance;
 
-// The skeletons of all people, for as long as the program runs, and the models that a mission has read of
-// them.
+// Registry of all skeletons, which are kept as long as the program runs, and of the character models that the
+// current mission has loaded.
 class BFCharacterDataMgr {
 public:
-    // Each file once. The scale is that of the people of the world against those of the file.
+    // Loads each file only once. The scale is the size of people in the world relative to the file.
     static bool RegisterSkeletonFile(const BFString& path, float bindScale);
-    // Null when there is none.
+    // Both return null if no skeleton has this root bone.
     static std::shared_ptr<const Skeleton> FindSkeletonByRootBone(const BFString& name);
     static std::shared_ptr<SkeletonInstance> CreateSkeletonInstance(const BFString& rootBone);
-    static void ClearSkeletons(); // who uses one keeps it
+    static void ClearSkeletons(); // those in use stay alive
 
-    // Keeps a copy from which others are made, unless there is one of that name.
+    // Keeps a copy as the template for CloneCharacter, unless the name is already registered.
     static void RegisterCharacter(const BFString& name, BFSkinnedModel& model, const BFString& rootBone);
-    static BFRef<BFSkinnedModel> CloneCharacter(const BFString& name, BFString& rootBone); // null: unknown
+    static BFRef<BFSkinnedModel> CloneCharacter(const BFString& name, BFString& rootBone); // null if unknown
     static void ClearCharacters();                                                         // after a mission
 };

@@ -2,21 +2,20 @@
 
 #include "common/code/animation/MorphTarget.h"
 
-// The vertices that the morph targets of a model move, and where they are without them. The model and its
-// copies share it.
+// The vertices that a model's morph targets move, and their base positions. Copies of the model share it.
 class BFMorphBuffer {
 public:
     bool ReadRecord(std::istream& in);
-    // Before anything moves. False when a target names a vertex that the model does not have.
+    // Must be called before any vertex moves. False if a target refers to a vertex that the model lacks.
     bool FillBasePositions(std::span<const BFVector3> pool);
 
     const std::vector<MorphTarget>& GetTargets() const { return mTargets; }
     std::size_t GetVertexCount() const { return mVertices.size(); }
-    // Puts the vertices where they belong with these deltas, one a vertex of ours.
+    // Sets each vertex to its base position plus its delta. There is one delta per entry of mVertices.
     void MoveVertices(std::span<const MorphDelta> deltas, std::span<BFVector3> pool) const;
 
 private:
-    std::vector<MorphTarget> mTargets;    // their indices are places in the next two
-    std::vector<std::uint16_t> mVertices; // places in the model's pool
+    std::vector<MorphTarget> mTargets;    // with indices into the next two
+    std::vector<std::uint16_t> mVertices; // indices into the model's vertex pool
     std::vector<BFVector3> mBase;
 };

@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr float kUnitsPerSecond = 4800; // of the curves
+constexpr float kUnitsPerSecond = 4800; // time units of curves
 
-// Where a curve is so long after its start; nothing is left of one that has run out.
+// Maps the time since the start to the time of the curve. The flag is false once the curve has run out.
 std::pair<float, bool> GetCurveTime(const MorphCurve& curve, float time)
 {
     const float first = curve.FirstKeyTime(), last = curve.LastKeyTime(), length = last - first;
@@ -68,7 +68,7 @@ int BFMorphManager::FindTarget(std::string_view name) const
     return mModels.empty() ? -1 : mModels.front()->FindMorphTarget(name);
 }
 
-// A new expression ends whatever moves the face: the dead don't speak on.
+// A new expression stops all motions of the face, so the dead don't keep talking.
 void BFMorphManager::SetChannel(int target, float weight)
 {
     if (target >= 0) {
@@ -86,7 +86,7 @@ void BFMorphManager::RemoveChannel(int target)
     }
 }
 
-// Of all faces that want to move the nearest may, and of those the first ones.
+// Only the nearest faces may move; among equally near ones, those that began first.
 bool BFMorphManager::IsAllowed() const
 {
     const auto own = std::ranges::find(sMoving, this);

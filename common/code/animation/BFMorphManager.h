@@ -6,10 +6,10 @@
 #include <map>
 #include <span>
 
-using MorphMotionTable = std::vector<std::shared_ptr<const MorphMotion>>; // by their numbers
+using MorphMotionTable = std::vector<std::shared_ptr<const MorphMotion>>; // indexed by ID
 
-// The face of one person: it plays motions, such as a blink or speech, and holds expressions. Only who is
-// near moves his face, and only a few at once.
+// Animates one person's face: plays motions, such as a blink or speech, and holds expressions. Only nearby
+// faces move, and only a few at once.
 class BFMorphManager {
 public:
     static constexpr std::size_t kLevelsThatMove = 2, kMostAtOnce = 3;
@@ -20,27 +20,27 @@ public:
     BFMorphManager& operator=(const BFMorphManager&) = delete;
 
     void SetMotions(const MorphMotionTable& motions) { mMotions = &motions; }
-    void SetModels(std::vector<BFRef<BFSkinnedModel>> levels); // of detail; those without shapes don't count
+    void SetModels(std::vector<BFRef<BFSkinnedModel>> levels); // LODs; those without targets are skipped
     void SetLOD(std::size_t level);
     int FindTarget(std::string_view name) const; // -1: none
 
-    // Expressions, which stay until they are taken back.
+    // Expressions, which last until they are removed.
     void SetChannel(int target, float weight);
     void RemoveChannel(int target);
 
-    // Motions by their bits: one that is more important, or as much, takes the place of those that share a
-    // bit.
+    // Each bit of the mask is a part of the face. A motion replaces those that share a bit, unless one of
+    // them has a higher priority.
     bool PlayMorphMotion(std::shared_ptr<const MorphMotion> motion, float startTime, std::uint8_t mask,
                          int priority);
     bool PlayMorphMotionById(std::uint16_t id, float startTime, std::uint8_t mask, int priority);
     void StopMorphs();
-    // A pair for each tenth of a second: the shape of the mouth, and how much of it in percent.
+    // One for each tenth of a second: the shape of the mouth, and its intensity in percent.
     struct Viseme {
         std::uint8_t code, intensity;
     };
     bool PlayLipSync(std::span<const Viseme> visemes, float startTime, int priority);
 
-    void Update(float time); // once a frame, in seconds
+    void Update(float time); // once a frame; time in seconds
 
 private:
     struct Playback {
@@ -50,20 +50,20 @@ private:
         int priority;
     };
     std::shared_ptr<const MorphMotion> GetMorphMotion(std::uint16_t id); // null when there is none
-    BFSkinnedModel* GetModel() const; // that is seen; null when its face does not move
+    BFSkinnedModel* GetModel() const; // at the current level; null if too coarse to be animated
     bool IsAllowed() const;
 
     static inline std::vector<const BFMorphManager*> sMoving;
 
     const MorphMotionTable* mMotions = nullptr;
-    std::vector<std::uint16_t> mMissing; // of them: each is reported once
+    std::vector<std::uint16_t> mMissing; // motions already reported
     std::vector<BFRef<BFSkinnedModel>> mModels;
     std::size_t mLevel = 0;
-    std::map<int, float> mChannels; // weights by their targets
+    std::map<int, float> mChannels; // weights by target
     std::vector<Playback> mPlaybacks;
     bool mHasChanged = false;
 };
 
-// The mouth that belongs to the visemes, for a face with these shapes.
+// Converts visemes to a motion that blends this face's mouth shapes.
 std::shared_ptr<MorphMotion> BuildLipSyncMotion(std::span<const BFMorphManager::Viseme> visemes,
                                                 const BFSkinnedModel& face);

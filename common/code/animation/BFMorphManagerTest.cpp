@@ -20,7 +20,7 @@ protected:
             model = loader.LoadCharacterCHR("head.chr", rootBone);
             manager.SetModels({model, model});
         }
-        float GetMove(float time) // of the corner that moves most
+        float GetMove(float time) // of the vertex that moves most
         {
             manager.Update(time);
             float most = 0;
@@ -38,7 +38,7 @@ protected:
     std::shared_ptr<const MorphMotion> mBlink = BFMorphMotionReader::Load("blink.mtm", 1, true);
 };
 
-TEST_F(BFMorphManagerTest, BlinksUnlessSomethingMoreImportantMovesTheEyes)
+TEST_F(BFMorphManagerTest, PlaysMotionsByPriorityAndHoldsExpressions)
 {
     Face face;
     ASSERT_TRUE(mBlink && face.model);
@@ -73,7 +73,7 @@ TEST_F(BFMorphManagerTest, ReportsAMissingMotionOnce)
     EXPECT_EQ(TestLog::Take(), "");
 }
 
-TEST_F(BFMorphManagerTest, OpensTheMouthToSpeakForAFewAtOnce)
+TEST_F(BFMorphManagerTest, OnlyAFewFacesSpeakAtOnce)
 {
     constexpr BFMorphManager::Viseme kWord[] = {{0x70, 0}, {0x50, 80}, {0x38, 100}, {0xD0, 60}, {0x70, 0}};
     std::list<Face> faces(BFMorphManager::kMostAtOnce + 1);
@@ -84,13 +84,13 @@ TEST_F(BFMorphManagerTest, OpensTheMouthToSpeakForAFewAtOnce)
         EXPECT_EQ(face.GetMove(0.15f) > 0, &face != &faces.back());
     }
 
-    for (Face& face : faces) { // somebody near comes before those who began
+    for (Face& face : faces) { // a nearer face takes precedence over earlier ones
         face.manager.SetLOD(&face == &faces.back() ? 0 : 1);
         EXPECT_TRUE(face.manager.PlayLipSync(kWord, 0, 1));
     }
     Face& near = faces.back();
     EXPECT_GT(near.GetMove(0.15f), 0);
-    near.manager.SetChannel(near.manager.FindTarget("Blink"), 0); // and a new expression silences him
+    near.manager.SetChannel(near.manager.FindTarget("Blink"), 0); // a new expression ends the speech
     EXPECT_EQ(near.GetMove(0.15f), 0);
 }
 

@@ -17,8 +17,8 @@ public:
         return BFRef<BFGeometry>::Take(new BFSkinnedGeometry(*this, shareMask));
     }
 
-    BFString mTextureName;   // by which the texture of the part can be replaced
-    bool mIsSkinnedByShader; // else its vertices are moved here
+    BFString mTextureName;   // key for replacing it, see CharacterLoader::Textures
+    bool mIsSkinnedByShader; // its material uses the skinning shader
 
 private:
     BFSkinnedGeometry(const BFSkinnedGeometry& source, std::uint32_t shareMask)

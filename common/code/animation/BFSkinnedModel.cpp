@@ -56,7 +56,7 @@ void BFSkin::Scale(float scale)
 BFRef<BFGeometryNode> BFSkinnedModel::Clone(std::uint32_t shareMask)
 {
     auto copy = BFRef<BFSkinnedModel>::Take(new BFSkinnedModel);
-    copy->mSkin = mSkin; // these three never change
+    copy->mSkin = mSkin; // immutable, so copies share them
     copy->mAttachmentPoints = mAttachmentPoints;
     copy->mMorphTargets = mMorphTargets;
     // The positions may move with the bones, so each copy has its own.
@@ -122,7 +122,7 @@ void BFSkinnedModel::SetBounds(const BFSphere& bounds)
     }
 }
 
-// The sphere round somebody reaches far into the view of who stands beside him, but he does not.
+// A person's bounding sphere may reach into view when the body doesn't, so culling tests the joints too.
 void BFSkinnedModel::Draw(BFCamera& camera, int category)
 {
     std::vector<BFVector3> joints;

@@ -6,47 +6,47 @@
 #include "common/code/animation/Skeleton.h"
 #include "common/code/scene/geometry/BFPolygonalModel.h"
 
-// What ties the vertices of a model to bones. Copies of the model may share it.
+// Binds the vertices of a model to bones. Copies of the model may share it.
 struct BFSkin {
-    using Position = FixedVector; // at rest
+    using Position = FixedVector; // in the bind pose
     struct Bones {
         std::uint8_t count = 0; // 0 to 3
         std::array<std::uint8_t, 3> bones{};
     };
 
-    bool ReadBin(std::istream& in, std::uint32_t version); // of a model file
+    bool ReadBin(std::istream& in, std::uint32_t version); // takes the model file's version
     void Scale(float scale);
 
     std::vector<Position> positions;
-    std::vector<Bones> bones; // these two as many as there are positions
+    std::vector<Bones> bones; // bones and weights have one entry per position
     std::vector<BFVector3> weights;
 };
 
-// A model of somebody: its vertices follow the bones of a skeleton.
+// A model whose vertices follow the bones of a skeleton, such as a person.
 class BFSkinnedModel : public BFPolygonalModel {
 public:
     using AttachmentPoints = std::vector<AttachmentPoint>;
 
     Code GetCode() const override { return kSkinned; }
     BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
-    BFRef<BFSkinnedModel> CloneSkinned(); // shares all that it can
+    BFRef<BFSkinnedModel> CloneSkinned(); // shares as much data as possible
     BFRef<BFGeometry> NewGeometry() const override;
     bool HasSkinnedModel(bool) override { return true; }
     void Draw(BFCamera& camera, int category) override;
 
-    bool ReadBinary(std::istream& in) override; // with the name
+    bool ReadBinary(std::istream& in) override; // including the name
     bool WriteBinary(std::ostream& out) override;
 
     const BFSkin& GetSkin() const { return *mSkin; }
-    void SetSkin(BFSkin skin); // and all vertices to where they are at rest
-    // Copies have none until they are given one. False when the model names bones that it lacks.
+    void SetSkin(BFSkin skin); // also moves all vertices to the bind pose
+    // Copies start without a skeleton. False if the model refers to bones that the skeleton lacks.
     bool SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton);
     SkeletonInstance* GetSkeleton() const { return mSkeleton.get(); }
     const std::shared_ptr<SkeletonInstance>& ShareSkeleton() const { return mSkeleton; }
-    void SetBounds(const BFSphere& bounds); // of the skeleton as it stands
+    void SetBounds(const BFSphere& bounds); // of the skeleton's current pose
 
-    // Shapes that a face can take on, and what it has of them now: how far each position of the skin is
-    // moved. Nothing: none is.
+    // Shapes that a face can take on. The morph is their current sum: an offset for each position of the
+    // skin, or nothing if there is none.
     using MorphTargets = std::vector<MorphTarget>;
     bool HasMorphTargets() const { return !mMorphTargets->empty(); }
     const MorphTargets& GetMorphTargets() const { return *mMorphTargets; }

@@ -41,13 +41,13 @@ void CharacterLight::Leave(BFSceneNode& node)
 
 float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit)
 {
-    constexpr float kChange = 0.15f;    // in a frame
-    constexpr float kSoftTime = 0.25f;  // who was out of view for longer is in the right light at once
-    constexpr float kThrownBack = 0.4f; // of a lamp's light, by floor and walls: it comes from all sides
+    constexpr float kChange = 0.15f;    // share of the difference made up per frame
+    constexpr float kSoftTime = 0.25f;  // seconds; after a longer pause the light changes at once
+    constexpr float kThrownBack = 0.4f; // share of lamp light that floor and walls scatter: ambient
     BFColor ambient = {0, 0, 0, 1}, sun = ambient, lamps = ambient;
-    BFVector3 way; // of the light
+    BFVector3 way; // main direction of the light
     if (room.GetLights().empty()) {
-        ambient = {}; // white, as its walls are
+        ambient = {}; // white, like the walls of such a room
     }
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
@@ -63,7 +63,7 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
             way += (isSun ? 1 : -1) * GetBrightness(sample.colour) * sample.direction;
         }
     }
-    lamps.Normalize(); // else whoever stands below one is all white
+    lamps.Normalize(); // otherwise people below a lamp turn all white
     const float now = room.GetScene().GetTime();
     const float change = now - std::exchange(mTime, now) > kSoftTime ? 1 : kChange;
     const auto approach = [change](BFColor& colour, const BFColor& aim) {

@@ -6,20 +6,20 @@
 
 class BFRoom;
 
-// The light where somebody stands: all lights of his room in two, one from everywhere and one from the side
-// from which most of it comes.
+// The light at a person's position: combines all lights of the room into an ambient one and a directional
+// one, which comes from where most of the light does.
 class CharacterLight {
 public:
     using SunTest = std::function<bool(const BFVector3& toSun)>;
 
     CharacterLight();
 
-    void ShineOn(BFSceneNode& node); // for as long as both live
-    void Leave(BFSceneNode& node);   // before that
-    // Answers how light it is, up to 1. A sun counts where nothing stands in its way.
+    void ShineOn(BFSceneNode& node); // call Leave if the light is destroyed first
+    void Leave(BFSceneNode& node);
+    // Returns the brightness, up to 1. A sun only counts if isSunlit finds nothing in its way.
     float Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit);
 
 private:
     BFRef<BFLightNode> mAmbient, mMain;
-    float mTime = -1; // of the last update, by the scene's clock
+    float mTime = -1; // scene time of the last update
 };

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(CharacterLight, ChangesSoftlyOnlyWhileHeIsSeen)
+TEST(CharacterLight, ChangesAtOnceOnlyAfterAPause)
 {
     TestMap map(2, 1, 0, {});
     BFLight& light = map.scene.CreateLight();
@@ -21,6 +21,6 @@ TEST(CharacterLight, ChangesSoftlyOnlyWhileHeIsSeen)
     };
     EXPECT_EQ(getLight(10, true), 1);
     EXPECT_GT(getLight(10.02f, false), 0.8f);
-    EXPECT_EQ(getLight(12, false), 0); // he comes out of another room
+    EXPECT_EQ(getLight(12, false), 0); // the person was out of view
     EXPECT_EQ(character.Update(map.GetRoom(1), {15, 5, 1}, {}), 1) << "a room without lights";
 }

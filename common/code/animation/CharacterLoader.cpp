@@ -141,7 +141,7 @@ bool CharacterLoader::ReadMorphTargets(std::istream& in, float version, BFSkinne
         return true;
     }
     if (version > kFirstWithWord) {
-        ReadBytes<std::uint32_t>(in); // of no use
+        ReadBytes<std::uint32_t>(in); // unused
     }
     if (ReadBytes<std::uint8_t>(in) == 0) {
         return true;
@@ -154,6 +154,6 @@ bool CharacterLoader::ReadMorphTargets(std::istream& in, float version, BFSkinne
         }
         target.Scale(mScale);
     }
-    model.SetMorphTargets(std::move(targets)); // the vertices that follow are those of the targets
+    model.SetMorphTargets(std::move(targets)); // the vertices that follow only repeat those of the targets
     return bool(in);
 }

@@ -3,20 +3,20 @@
 #include "common/code/animation/BFSkinnedModel.h"
 #include "common/code/core/BFMap.h"
 
-// Reads .chr files: the model of somebody, the name of his skeleton's first bone and places for things that
-// he wears. A file is read once in a mission; others who ask get copies of the model.
+// Reads .chr files: a character's model, the name of its skeleton's root bone and its attachment points. Each
+// file is read once per mission; later calls return copies of the model.
 class CharacterLoader {
 public:
-    using Textures = BFMap<BFString, BFString>; // by the name of the texture that each replaces
+    using Textures = BFMap<BFString, BFString>; // new textures by the names of the original ones
 
-    explicit CharacterLoader(float scale) : mScale(scale) {} // against the people of the files
+    explicit CharacterLoader(float scale) : mScale(scale) {} // relative to the size in the files
 
-    // Null when there is no such file, or it can't be right.
+    // Null if the file is missing or invalid.
     BFRef<BFSkinnedModel> LoadCharacterCHR(const BFString& name, BFString& rootBone,
                                            const Textures* textures = nullptr);
 
-    bool mSharesModels = true;  // false: a model of one's own
-    bool mKeepsColours = false; // of its corners; people have none beside their textures
+    bool mSharesModels = true;  // false: always reads the file
+    bool mKeepsColours = false; // vertex colours; only textures colour people
 
 private:
     BFRef<BFSkinnedModel> ReadModel(std::istream& in, BFString& rootBone) const;

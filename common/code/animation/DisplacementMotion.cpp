@@ -1,4 +1,3 @@
-// Motions that move the person.
 #include "common/code/animation/Motion.h"
 
 #include <cmath>
@@ -33,7 +32,7 @@ bool DisplacementMotion::GetChannelTranslation(BFVector3& place, const MotionSta
     return true;
 }
 
-// The last key goes on as the one before.
+// The last key continues the displacement of the one before.
 BFVector3 DisplacementMotion::GetDisplacement(std::size_t key) const
 {
     return mKeyDisplacements[std::min(key, mKeyDisplacements.size() - 1)];
@@ -50,7 +49,7 @@ BFVector3 DisplacementMotion::GetRootVelocity(const MotionState& state, float sc
         velocity += state.keyFraction * (GetDisplacement(0) - velocity);
     }
     const bool isForward = state.Has(state.kForward);
-    if (state.key != state.previousKey && state.previousKey < mKeys.size()) { // the mean of all on the way
+    if (state.key != state.previousKey && state.previousKey < mKeys.size()) { // average of all keys passed
         const Key &now = GetKeyOf(state), &before = mKeys[state.previousKey];
         const float sinceStart = state.frame - float(now.start),
                     beforeSinceStart = state.previousFrame - float(before.start);

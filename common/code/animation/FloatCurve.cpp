@@ -6,7 +6,7 @@
 
 namespace {
 
-// A Bezier segment between two keys; the tangents are hundredths.
+// A Bezier segment between two keys. Tangents are in hundredths.
 float Bezier(const FloatCurve::Key& from, const FloatCurve::Key& to, float t)
 {
     const float third = (to.time - from.time) / 3;

@@ -12,7 +12,7 @@ public:
     enum Kind : std::uint32_t { kLinear = 0, kHermite = 1 };
     struct Key {
         float time = 0;
-        float inTangent = 0, outTangent = 0; // of a Hermite curve
+        float inTangent = 0, outTangent = 0; // Hermite curves only
         float value = 0;
     };
     static constexpr std::uint8_t kNoTarget = 255;
@@ -20,8 +20,8 @@ public:
     FloatCurve() = default;
     FloatCurve(Kind kind, std::vector<Key> keys) : mKind(kind), mKeys(std::move(keys)) {}
 
-    LoopMode mLoop = LoopMode(6);          // 6: chosen by whoever plays the curve
-    std::uint8_t mTargetIndex = kNoTarget; // what the number drives
+    LoopMode mLoop = LoopMode(6);          // 6: left to the code that plays the curve
+    std::uint8_t mTargetIndex = kNoTarget; // the morph target that it drives
 
     const BFString& GetName() const { return mName; }
     void SetName(const BFString& name) { mName = name; }
@@ -29,14 +29,14 @@ public:
     bool IsEmpty() const { return mKeys.empty(); }
     float FirstKeyTime() const { return mKeys.front().time; }
     float LastKeyTime() const { return mKeys.back().time; }
-    // Nothing before the first key when its value is 0.
+    // Nothing up to the first key if that key's value is 0.
     std::optional<float> Evaluate(float time) const;
 
-    bool ReadBin(std::istream& in); // with the kind
+    bool ReadBin(std::istream& in); // including the kind
     void WriteBin(std::ostream& out) const;
 
 private:
     BFString mName;
     Kind mKind = kLinear;
-    std::vector<Key> mKeys; // in the order of their times
+    std::vector<Key> mKeys; // sorted by time
 };

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <sstream>
 
-TEST(FloatCurve, FollowsItsKeys)
+TEST(FloatCurve, InterpolatesItsKeys)
 {
     const FloatCurve rise(FloatCurve::kLinear, {{0, 0, 0, 0}, {2, 0, 0, 1}, {4, 0, 0, 0.5f}});
     const FloatCurve smooth(FloatCurve::kHermite, {{1, 0, 0, 0.5f}, {2, 0, 0, 1}});
@@ -13,7 +13,7 @@ TEST(FloatCurve, FollowsItsKeys)
         float time;
         std::optional<float> expected;
     } kCases[] = {
-        {rise, 0, std::nullopt}, // nothing has begun
+        {rise, 0, std::nullopt}, // the first key's value is 0
         {rise, 0.5f, 0.25f},     {rise, 2, 1.0f},       {rise, 3, 0.75f},    {rise, 5, 0.5f},
         {smooth, 0, 0.5f},       {smooth, 1.5f, 0.75f}, {steep, 0.5f, 1.0f}, {FloatCurve(), 0, std::nullopt},
     };

@@ -1,4 +1,4 @@
-// Makes the mouth move as somebody speaks.
+// Lip sync: converts visemes to a motion of the mouth.
 #include "common/code/animation/BFMorphManager.h"
 
 #include <algorithm>
@@ -7,9 +7,9 @@
 namespace {
 
 constexpr std::size_t kGroupCount = 5, kSilence = 0;
-constexpr float kStep = 480;     // of the curves, between two visemes
-constexpr float kLongest = 1200; // that visemes of a group are one
-constexpr float kLeast = 0.1f;   // less is silence
+constexpr float kStep = 480;     // curve time between two visemes
+constexpr float kLongest = 1200; // the longest run of one group to be merged
+constexpr float kLeast = 0.1f;   // weaker visemes count as silence
 
 struct MouthKey {
     std::size_t group;
@@ -57,7 +57,7 @@ void MergeRuns(std::vector<MouthKey>& keys)
     }
 }
 
-// Between two shapes the mouth closes.
+// Closes the mouth between two shapes.
 std::vector<MouthKey> CloseBetween(const std::vector<MouthKey>& keys)
 {
     std::vector<MouthKey> closed;

@@ -6,16 +6,16 @@
 #include <span>
 #include <vector>
 
-using MorphDelta = FixedVector; // how far a vertex is moved
+using MorphDelta = FixedVector; // offset of a vertex
 
-// A shape that a model can take on in part: the vertices that it moves, and how far.
+// A shape that a model can blend into: the vertices that it moves, and how far.
 struct MorphTarget {
     BFString name;
     std::vector<std::uint16_t> indices;
-    std::vector<MorphDelta> deltas; // one an index
+    std::vector<MorphDelta> deltas; // one per index
 
     void Scale(float scale);
-    void Apply(std::span<MorphDelta> vertices, float weight) const; // leaves out indices beyond the end
+    void Apply(std::span<MorphDelta> vertices, float weight) const; // ignores indices out of range
 
     bool ReadBin(std::istream& in);
 };

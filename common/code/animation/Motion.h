@@ -6,10 +6,10 @@
 
 #include <vector>
 
-// How all bones of somebody turn over time. Its channels are the numbers of the bones. Time is in frames.
+// An animation of all bones of a skeleton. Channel numbers are bone numbers. Times are in frames.
 class Motion {
 public:
-    enum Kind : std::uint32_t { kRotation, kDisplacement, kTranslation }; // files hold these numbers
+    enum Kind : std::uint32_t { kRotation, kDisplacement, kTranslation }; // stored in files
     static constexpr std::size_t kMostChannels = 32;
     static constexpr float kFileVersion = 2.4f;
 
@@ -17,12 +17,12 @@ public:
     virtual ~Motion() = default;
     virtual Kind GetKind() const = 0;
 
-    // False when the data can't be right.
+    // False if the data is invalid.
     bool ReadBin(std::istream& in, float version);
     void WriteBin(std::ostream& out) const;
 
-    // Plays on. Events reach the owner; without one they pass unheard. A shift brings it into step with
-    // another motion, and takes no time.
+    // Events are passed to the owner; without one they are dropped. The shift brings the motion into step
+    // with another one and does not count towards fades.
     void Advance(float frames, MotionState& state, MotionEventContext* owner, float shift = 0) const;
     void SeekEvent(MotionState& state) const;
     std::uint16_t FindKey(float frame, std::uint16_t near = 0) const;
@@ -30,7 +30,7 @@ public:
     float GetLastFrame() const { return float(mFrameCount - 1); }
     std::size_t GetChannelCount() const { return mChannelWeights.size(); }
     BFQuaternion GetChannelRotation(const MotionState& state, std::size_t channel) const;
-    // False: the bone stays at its place.
+    // False if the motion leaves the bone in place.
     virtual bool GetChannelTranslation(BFVector3& place, const MotionState& state,
                                        std::size_t channel) const = 0;
     virtual BFVector3 GetBaseTranslation() const = 0;
@@ -41,15 +41,15 @@ public:
     BFString mName;
     std::uint16_t mId = 0;
     std::uint16_t mFrameCount = 1;
-    std::vector<Key> mKeys;                            // one begins where the one before ends
-    std::vector<BFQuaternion> mRotations;              // key by key, all channels
-    std::vector<BFVector3> mTranslations;              // likewise, of a TranslationMotion
-    std::vector<float> mChannelWeights;                // against other motions
-    std::uint32_t mEventMask = 0;                      // what is true while it plays; the game knows the bits
-    std::vector<std::unique_ptr<MotionEvent>> mEvents; // in the order of their frames
+    std::vector<Key> mKeys;               // without gaps between them
+    std::vector<BFQuaternion> mRotations; // all channels of the first key, then of the next
+    std::vector<BFVector3> mTranslations; // likewise; TranslationMotion only
+    std::vector<float> mChannelWeights;   // relative to other motions
+    std::uint32_t mEventMask = 0;         // what is true while it plays; the game defines the bits
+    std::vector<std::unique_ptr<MotionEvent>> mEvents; // sorted by frame
 
 protected:
-    // What the kinds hold beside it in files.
+    // The part of a file that depends on the kind.
     virtual void ReadRest(std::istream& in, float version) = 0;
     virtual void WriteRest(std::ostream& out) const = 0;
 
@@ -66,7 +66,7 @@ private:
     bool ReadKeys(std::istream& in, float version);
 };
 
-// The first bone stays at one place.
+// The root bone stays in one place.
 class RotationMotion : public Motion {
 public:
     Kind GetKind() const override { return kRotation; }
@@ -81,7 +81,7 @@ protected:
     void WriteRest(std::ostream& out) const override;
 };
 
-// The first bone goes a way, which moves the person.
+// The root bone travels, which moves the person.
 class DisplacementMotion : public Motion {
 public:
     Kind GetKind() const override { return kDisplacement; }
@@ -89,8 +89,8 @@ public:
                                std::size_t channel) const override;
     BFVector3 GetBaseTranslation() const override { return mBaseTranslation; }
 
-    // These are in a frame; the scale is that of the person.
-    BFVector3 GetRootVelocity(const MotionState& state, float scale) const; // on the axes of its mask
+    // Velocities are per frame. The scale is the size of the person.
+    BFVector3 GetRootVelocity(const MotionState& state, float scale) const; // on the axes of state.axisMask
     BFVector3 GetAverageVelocity(float scale) const;
     BFVector3 GetTotalDisplacement(float scale) const { return scale * mPath.back(); }
 
@@ -105,11 +105,11 @@ protected:
 private:
     BFVector3 GetDisplacement(std::size_t key) const;
 
-    std::vector<BFVector3> mKeyDisplacements; // in a frame of each key but the last
-    std::vector<BFVector3> mPath;             // to the start of each key
+    std::vector<BFVector3> mKeyDisplacements; // per frame, for each key but the last
+    std::vector<BFVector3> mPath;             // displacement at the start of each key
 };
 
-// All bones move.
+// Every bone has a translation of its own.
 class TranslationMotion : public Motion {
 public:
     Kind GetKind() const override { return kTranslation; }

@@ -6,13 +6,13 @@
 
 struct MotionState;
 
-// Somebody whom the events of his motions make do something.
+// What motion events act on, such as the person who is animated.
 class MotionEventContext {
 public:
     virtual ~MotionEventContext() = default;
 };
 
-// What happens when a motion reaches a frame, such as a foot that meets the ground.
+// Something that happens when a motion reaches a frame, such as a footstep.
 class MotionEvent {
 public:
     virtual ~MotionEvent() = default;
@@ -21,7 +21,7 @@ public:
     std::uint16_t mFrame = 0;
 };
 
-// Makes events from their names in files, such as "FootDown%1". Null for those that it does not know.
+// Creates events from their names in files, such as "FootDown%1". Returns null for unknown names.
 class MotionEventMaker {
 public:
     virtual ~MotionEventMaker() = default;

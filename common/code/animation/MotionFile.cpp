@@ -1,4 +1,4 @@
-// Motions in files.
+// Reading and writing of motions.
 #include "common/code/animation/Motion.h"
 
 #include "common/code/animation/FixedPoint.h"
@@ -22,7 +22,7 @@ BFVector3 ReadPlace(std::istream& in, bool isFloat)
 struct KeyHeader {
     Motion::Key key;
     std::uint8_t channelCount = 0;
-    std::uint32_t mask = 0; // of the channels that follow
+    std::uint32_t mask = 0; // the channels that follow
 };
 
 KeyHeader ReadKeyHeader(std::istream& in)
@@ -58,13 +58,13 @@ bool Motion::ReadBin(std::istream& in, float version)
     return bool(in);
 }
 
-// A channel that a key leaves out is as in the key before, or constant.
+// A channel that a key omits keeps its value from the key before, or is constant.
 bool Motion::ReadKeys(std::istream& in, float version)
 {
     const std::size_t channels = GetChannelCount();
-    ReadBytes<std::uint32_t>(in); // how many rotations all keys hold
+    ReadBytes<std::uint32_t>(in); // number of rotations in all keys
     const auto constants = ReadBytes<std::uint32_t>(in);
-    ReadBytes<std::uint32_t>(in); // how many constants
+    ReadBytes<std::uint32_t>(in); // number of constants
     mRotations.resize(mKeys.size() * channels);
     mTranslations.resize(GetKind() == kTranslation ? mRotations.size() : 0);
     std::uint32_t end = 0;

@@ -82,7 +82,7 @@ bool MotionLayer::Play(const Motion& motion, MotionBlendRequest request, float s
         state.Set(state.kStops | state.kHeld, false);
         state.stopFrame = MotionBlendRequest::kNoStop;
     }
-    // What starts at once takes the place of what still waits.
+    // A motion that starts at once replaces one that is still waiting.
     const auto replaced =
         request.isImmediate
             ? std::ranges::find_if(mStack,
@@ -115,7 +115,7 @@ void MotionLayer::PlayFromCurrent(std::size_t place, MotionBlendRequest request)
     request.startFrame = state.frame;
     request.isImmediate &= CanInterrupt(FindActiveTop(), request.priority);
     float share = 0;
-    if (request.isImmediate) { // it keeps its share in what is seen
+    if (request.isImmediate) { // it keeps its share of the pose
         share = place == 0 ? 1 : state.GetWeight();
         for (std::size_t i = place + 1; i < mStack.size(); ++i) {
             share *= 1 - mStack[i].state.GetWeight();

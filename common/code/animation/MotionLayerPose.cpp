@@ -1,4 +1,4 @@
-// What a layer does to the bones.
+// How a layer affects the bones.
 #include "common/code/animation/MotionLayer.h"
 
 #include <cmath>
@@ -6,9 +6,9 @@
 
 namespace {
 
-constexpr float kBias = 0.001f; // so that shares of nothing have a sum, too
+constexpr float kBias = 0.001f; // keeps the sum of all shares above zero
 
-float GetShare(const MotionLayer::Bone& bone, const MotionLayer::Sums& sum) // against the layers above
+float GetShare(const MotionLayer::Bone& bone, const MotionLayer::Sums& sum) // relative to the layers above
 {
     return (sum.inverse * bone.channelWeight + kBias) * bone.fadeWeight * sum.normaliser;
 }
@@ -27,7 +27,7 @@ void MotionLayer::SeedChannelWeights()
     }
 }
 
-// The last layer of a group does it for all; they have the same bones.
+// Called for the last layer of a group, on behalf of all. They have the same bones.
 void MotionLayer::ShareWeights()
 {
     std::vector<MotionLayer*> group = {this};
@@ -53,7 +53,7 @@ void MotionLayer::Accumulate(std::span<Sums> sums)
 {
     if (mPrevious && !mNext) {
         ShareWeights();
-    } else if (mNext && mNext->IsEmpty()) { // the other one shares no more: who went aside now walks ahead
+    } else if (mNext && mNext->IsEmpty()) { // the other layer has ended, such as a sideways walk
         for (Bone& bone : mBones) {
             bone.normWeight = 1;
         }

@@ -1,4 +1,4 @@
-// One frame of a layer.
+// The update of a layer in each frame.
 #include "common/code/animation/MotionLayer.h"
 
 #include <algorithm>
@@ -11,7 +11,7 @@ void MotionLayer::StartFade(Bone& bone, Bone::Fade fade)
     }
     const bool isThere = bone.fadeWeight == (fade == Bone::Fade::In ? 1.0f : 0.0f);
     bone.fade = isThere ? Bone::Fade::None : fade;
-    bone.fadeTime = bone.fadeWeight * mFadeLength; // from where it is
+    bone.fadeTime = bone.fadeWeight * mFadeLength; // continues from the current weight
 }
 
 void MotionLayer::StartFade(Bone::Fade fade)
@@ -36,7 +36,7 @@ bool MotionLayer::AdvanceFade(Bone& bone, float frames, float length)
     return isIn || bone.fade != Bone::Fade::None;
 }
 
-// Of a group only the most important layer is heard.
+// In a group, only the active layer with the highest priority fires events.
 void MotionLayer::ChooseEventSource()
 {
     MotionLayer* first = this;
@@ -73,11 +73,11 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
     float shift = 0;
     const int active = FindActiveTop();
     const MotionLayer* const next = FindActive(&MotionLayer::mNext);
-    if (active >= 0 && next) { // walking forward and aside, the same foot stands
+    if (active >= 0 && next) { // keeps forward and sideways steps on the same foot
         const bool isForward = GetState(active).Has(MotionState::kForward);
         const float last = std::max(GetMotion(active).GetLastFrame(), 1.0f);
         shift = next->GetPhaseFrame(GetMotion(active), isForward) - GetState(active).frame;
-        shift = std::remainder(shift, last); // one of them may have begun anew
+        shift = std::remainder(shift, last); // one of them may have looped already
     }
     mEventBits = 0;
     if (mStack.back().state.Has(MotionState::kFinished) && mActiveBones.empty()) {
@@ -101,12 +101,12 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
             state.Set(state.kFinished);
             state.priority = 0;
         }
-        mEventBits = motion->mEventMask; // the newest: those below it fade out
-        // Who leans for a moment only is upright again before the lean has hidden what is below it.
+        mEventBits = motion->mEventMask; // the newest counts: those below it fade out
+        // Starts even during the fade-in, so that a brief lean ends promptly.
         if (state.Has(state.kFinished) && i + 1 == mStack.size()) {
             StartFade(Bone::Fade::Out);
         }
-        if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // it hides those below
+        if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // it covers those below
             state.Set(state.kFadingIn, false);
             mStack.erase(mStack.begin(), mStack.begin() + std::ptrdiff_t(i));
             break;

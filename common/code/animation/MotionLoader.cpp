@@ -62,7 +62,7 @@ bool MotionLoader::ReadMotionSet(std::istream& in, MotionTable& table, const Mot
         if (motion && version > kFirstWithMasks) {
             ReadBytes(in, motion->mEventMask);
         }
-        if (!motion || !motion->ReadBin(in, version)) { // what follows it has no known place
+        if (!motion || !motion->ReadBin(in, version)) { // the next motion can't be located
             BFErrorRecord("MotionLoader::ReadMotionSet") << "Bad motion, " << left << " before the end\n";
             return true;
         }

@@ -9,7 +9,7 @@ MotionManager::MotionManager(std::size_t layerCount, float scale, std::size_t ro
     : mScale(scale), mRows(rowCount), mLayers(layerCount)
 {
     for (std::size_t i = 0; i < layerCount && rowCount > 1; ++i) {
-        mLayers[i].mRow = int(i); // one for each
+        mLayers[i].mRow = int(i); // one row per layer
     }
 }
 
@@ -58,7 +58,7 @@ MotionState* MotionManager::PlayMotion(std::uint16_t id, MotionBlendRequest requ
         MotionState& state = layer.GetState(place);
         if (!state.Has(state.kFinished) && state.Has(state.kLoops) == request.loops &&
             state.Has(state.kForward) == request.isForward) {
-            return &state; // as it was asked for
+            return &state; // already plays as requested
         }
     }
     if (place >= 0 && (request.updatesInPlace || (request.isImmediate && request.loops))) {
@@ -219,7 +219,7 @@ void MotionManager::WriteState(std::ostream& out, std::span<const std::uint8_t> 
 
 void MotionManager::ReadState(std::istream& in)
 {
-    ReadBytes<std::uint16_t>(in); // as many as there are
+    ReadBytes<std::uint16_t>(in); // the layer count, which is fixed
     for (MotionLayer& layer : mLayers) {
         if (ReadBytes<bool>(in)) {
             layer.ReadState(in, [&](std::uint16_t id) { return GetMotion(id, std::size_t(layer.mRow)); });

@@ -7,24 +7,24 @@
 
 #include <optional>
 
-// The models, the bones and the motions of somebody. People have one row; what a player sees of himself has
-// three: each arm, and what they hold.
+// The models, bones and motions of a person. Most have one row; the first-person view has three: each arm and
+// the item in hand.
 class MotionManager {
 public:
-    static constexpr float kFrameRate = 60; // of motions, unless somebody makes haste
+    static constexpr float kFrameRate = 60; // of motions, unless SetTimeScale changes it
 
     MotionManager(std::size_t layerCount, float scale, std::size_t rowCount = 1);
     MotionManager(const MotionManager&) = delete;
     MotionManager& operator=(const MotionManager&) = delete;
 
-    // Motions by their numbers; null, and one error record, for one that there is not.
+    // For a missing motion, GetMotion returns null and reports an error once.
     void SetMotionTable(const MotionTable* motions, std::size_t row = 0) { mRows[row].motions = motions; }
     const Motion* GetMotion(std::uint16_t id, std::size_t row = 0) const;
     float GetMotionLastFrame(std::uint16_t id, std::size_t row = 0) const;
     BFVector3 GetMotionBaseTranslation(std::uint16_t id, std::size_t row = 0) const;
-    BFVector3 GetMotionAverageVelocity(std::uint16_t id, std::size_t row = 0) const; // in a second
+    BFVector3 GetMotionAverageVelocity(std::uint16_t id, std::size_t row = 0) const; // per second
 
-    // Null when there is no such motion, or when something more important plays.
+    // Null if the motion is missing or one with a higher priority plays.
     MotionState* PlayMotion(std::uint16_t id, MotionBlendRequest request);
     MotionState* GetPlayingState(std::size_t layer, std::uint16_t id);
     void HoldMotion(std::size_t layer, std::uint16_t id);
@@ -32,20 +32,19 @@ public:
     void StopMotion(std::size_t layer, std::uint16_t id, bool fades, bool isImmediate);
     void StopAllMotions();
 
-    // Layers
     MotionLayer& GetLayer(std::size_t layer) { return mLayers[layer]; }
     const MotionLayer& GetLayer(std::size_t layer) const { return mLayers[layer]; }
-    void LinkLayers(std::size_t first, std::size_t second); // to a group, whose motions walk in step
-    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // and what hangs on them
+    void LinkLayers(std::size_t first, std::size_t second); // forms a group, whose motions stay in step
+    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // and all bones below
 
-    // MotionManagerCharacters.cpp: the models by their row, their entry there, and their level of detail.
-    // What is loaded is the entry's next level; the first model of a row brings its bones.
+    // MotionManagerCharacters.cpp: models, by row, entry and level of detail. Each LoadCharacter adds the
+    // next level to the entry; the first model of a row determines its skeleton.
     bool LoadCharacter(const BFString& file, std::size_t row, std::size_t entry,
                        const CharacterLoader::Textures* textures);
-    void ShowCharacter(std::size_t row, const BFRef<BFSkinnedModel>& model); // with its bones, alone; or none
-    bool SetLevelOfDetail(std::size_t level); // of all that have so many; true when something changes
-    BFSkinnedModel* GetCharacter(std::size_t row, std::size_t entry) const; // as it is shown; or null
-    std::vector<BFRef<BFSkinnedModel>> GetLevels(std::size_t row, std::size_t entry) const; // of detail
+    void ShowCharacter(std::size_t row, const BFRef<BFSkinnedModel>& model); // the row's only model, or null
+    bool SetLevelOfDetail(std::size_t level); // or the coarsest there is; true if a model changes
+    BFSkinnedModel* GetCharacter(std::size_t row, std::size_t entry) const; // the visible level, or null
+    std::vector<BFRef<BFSkinnedModel>> GetLevels(std::size_t row, std::size_t entry) const;
     struct Attachment {
         std::size_t entry, point;
     };
@@ -54,21 +53,21 @@ public:
     SkeletonInstance* GetSkeleton(std::size_t row = 0) const { return mRows[row].skeleton.get(); }
     void UpdateModelBounds();
 
-    // Saved games; layers that are skipped stay as they are when the state is read.
+    // Saved games. Skipped layers are not written, and reading the state leaves them unchanged.
     void WriteState(std::ostream& out, std::span<const std::uint8_t> skipped) const;
     void ReadState(std::istream& in);
 
-    // One frame. The pose follows when somebody wants it, then the turns of bones by others. That places
-    // them.
+    // A frame begins with Update. If the pose is needed, EvaluatePose and ApplyBoneOverrides follow; only the
+    // latter updates the world places of the bones.
     void SetTimeScale(float framesPerSecond) { mTimeScale = framesPerSecond; }
     void Update(float seconds, bool movesRoot, MotionEventContext* owner);
     void EvaluatePose();
-    void SetBoneOverride(std::size_t bone, const BFQuaternion& turn) // after others of the frame
+    void SetBoneOverride(std::size_t bone, const BFQuaternion& turn) // on top of earlier ones of the frame
     {
         mTurns[bone] = turn * mTurns[bone].value_or(BFQuaternion());
     }
     void ApplyBoneOverrides();
-    const BFVector3& GetRootVelocity() const { return mRootVelocity; } // in a second, against the body
+    const BFVector3& GetRootVelocity() const { return mRootVelocity; } // per second, relative to the body
 
 private:
     struct ModelEntry {
@@ -78,7 +77,7 @@ private:
     struct Row {
         const MotionTable* motions = nullptr;
         std::shared_ptr<SkeletonInstance> skeleton;
-        std::size_t firstBone = 0; // among all bones
+        std::size_t firstBone = 0; // index among all bones
         std::vector<ModelEntry> entries;
     };
 
@@ -93,10 +92,10 @@ private:
     float mTimeScale = kFrameRate;
     std::vector<Row> mRows;
     std::vector<MotionLayer> mLayers;
-    std::vector<MotionLayer*> mActiveLayers; // the highest first
-    std::vector<std::uint8_t> mClaimed;      // these have an item for each bone
+    std::vector<MotionLayer*> mActiveLayers; // highest first
+    std::vector<std::uint8_t> mClaimed;      // this and the next two have one entry per bone
     std::vector<MotionLayer::Sums> mSums;
     std::vector<std::optional<BFQuaternion>> mTurns;
     BFVector3 mRootVelocity;
-    mutable std::vector<std::uint16_t> mMissing; // motions, reported once
+    mutable std::vector<std::uint16_t> mMissing; // motions already reported
 };

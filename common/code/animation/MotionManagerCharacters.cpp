@@ -1,4 +1,4 @@
-// The models of somebody, and their bones.
+// The models of a person, and their bones.
 #include "common/code/animation/BFCharacterDataMgr.h"
 #include "common/code/animation/MotionManager.h"
 #include "common/code/core/BFErrorRecord.h"
@@ -67,7 +67,7 @@ bool MotionManager::SetLevelOfDetail(std::size_t level)
     return changes;
 }
 
-// Those of the finest level count: coarser ones may lack some.
+// Searches the finest level, as coarser ones may lack some points.
 std::optional<MotionManager::Attachment> MotionManager::FindAttachmentPoint(std::string_view name,
                                                                             std::size_t row) const
 {

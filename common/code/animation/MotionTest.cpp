@@ -24,7 +24,7 @@ struct TestEvents : MotionEventMaker {
     }
 };
 
-// One bone goes 1 in each of the first 20 frames and 2 in the others.
+// One bone that moves by 1 in each of the first 20 frames and by 2 in the others.
 std::unique_ptr<DisplacementMotion> MakeMotion()
 {
     auto motion = std::make_unique<DisplacementMotion>();
@@ -66,7 +66,7 @@ const Play kPlays[] = {
     {"twice as fast", {.speed = 2}, {5}, 10, {1}},
 };
 
-TEST(Motion, PlaysAsItIsAskedTo)
+TEST(Motion, FollowsItsBlendRequest)
 {
     const auto motion = MakeMotion();
     for (const Play& play : kPlays) {
@@ -83,13 +83,13 @@ TEST(Motion, PlaysAsItIsAskedTo)
     }
 }
 
-TEST(Motion, MovesThePersonOnItsAxes)
+TEST(Motion, RootVelocityRespectsTheAxisMask)
 {
     const auto motion = MakeMotion();
     MotionState state;
     state.Set(state.kStartPending);
     state.SetFromRequest({.startFrame = 15, .axisMask = 1});
-    motion->Advance(10, state, nullptr); // half of them in the faster part
+    motion->Advance(10, state, nullptr); // half of the frames are in the faster part
     EXPECT_EQ(motion->GetRootVelocity(state, 2), BFVector3(3, 0, 0));
     BFVector3 place;
     EXPECT_TRUE(motion->GetChannelTranslation(place, state, 0));
@@ -120,7 +120,7 @@ std::string MakeSet(int count)
     return out.str();
 }
 
-TEST(MotionLoader, ReadsWhatIsWritten)
+TEST(MotionLoader, ReadsBackAWrittenSet)
 {
     MotionTable table(10);
     std::istringstream in(MakeSet(1));
@@ -130,14 +130,14 @@ TEST(MotionLoader, ReadsWhatIsWritten)
     const Motion& motion = *table[3];
     EXPECT_EQ(motion.mName, "walk");
     EXPECT_EQ(motion.mEventMask, 0x50u);
-    ASSERT_EQ(motion.mEvents.size(), 1u); // nobody makes the other one
+    ASSERT_EQ(motion.mEvents.size(), 1u); // the other name is unknown
     EXPECT_EQ(motion.mEvents[0]->mFrame, 7);
     EXPECT_EQ(motion.mKeys.size(), 4u);
     EXPECT_FLOAT_EQ(motion.mRotations[1].z, MakeMotion()->mRotations[1].z);
     EXPECT_EQ(static_cast<const DisplacementMotion&>(motion).GetTotalDisplacement(1), BFVector3(40, 0, 0));
 }
 
-TEST(MotionLoader, KeepsNothingHalfRead)
+TEST(MotionLoader, DropsIncompleteMotions)
 {
     const std::string whole = MakeSet(2);
     for (const std::size_t length : {whole.size() - 1, whole.size() * 3 / 4, whole.size() / 2 + 20}) {
@@ -147,7 +147,7 @@ TEST(MotionLoader, KeepsNothingHalfRead)
         EXPECT_TRUE(table[3]) << length;
         EXPECT_FALSE(table[4]) << length;
     }
-    MotionTable small(4); // has no place for the second one
+    MotionTable small(4); // has no place for the second motion
     std::istringstream in(whole);
     EXPECT_TRUE(MotionLoader::ReadMotionSet(in, small, nullptr));
     EXPECT_TRUE(small[3]);

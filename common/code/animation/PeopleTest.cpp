@@ -15,7 +15,7 @@ namespace {
 constexpr float kScale = 1.11f;
 constexpr float kFrame = 1.0f / 60;
 
-// The soldier of the sample data, with his motions.
+// The soldier of the sample data, with all motions of people.
 class People : public testing::Test {
 protected:
     People()
@@ -48,7 +48,7 @@ struct Walk {
     const char* name;
     std::uint16_t motion;
     std::uint8_t axes;
-    float speed; // of the play
+    float speed; // of playback
     BFVector3 velocity;
 };
 const Walk kWalks[] = {
@@ -60,7 +60,7 @@ const Walk kWalks[] = {
     {"civilian", 48, 1, 1, {1.3f, 0, 0}},
 };
 
-TEST_F(People, GoAsFarAsTheirFeetPushThem)
+TEST_F(People, FeetDoNotSlideWhileWalking)
 {
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
     for (const Walk& walk : kWalks) {
@@ -80,12 +80,12 @@ TEST_F(People, GoAsFarAsTheirFeetPushThem)
             slide = std::max(slide, stands ? BFVector3::Distance(foot, stand) : 0);
         }
         EXPECT_LT(BFVector3::Distance(body, 3 * walk.velocity), 0.1f) << body;
-        EXPECT_GT(slide, 0); // it has stood
+        EXPECT_GT(slide, 0); // a foot has stood still
         EXPECT_LT(slide, 0.02f);
     }
 }
 
-TEST_F(People, HoldTheirWeaponWhileTheyWalk)
+TEST_F(People, HoldTheirWeaponWhileWalking)
 {
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
     const auto getHand = [&] { return GetBone("r_hand") - GetBone("chest"); };
@@ -107,7 +107,7 @@ TEST_F(People, HoldTheirWeaponWhileTheyWalk)
     EXPECT_LT(getHand().z, -0.2f);
 }
 
-TEST_F(People, ChangeTheirMindWithoutALeap)
+TEST_F(People, ChangeMotionsWithoutAJump)
 {
     constexpr std::uint16_t kStand = 7, kCrouch = 293, kWalk = 32, kWalkBack = 33, kRight = 57;
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
@@ -116,7 +116,7 @@ TEST_F(People, ChangeTheirMindWithoutALeap)
         mManager.PlayMotion(
             motion, {.blendFrames = 10, .axisMask = 3, .layer = layer, .loops = true, .isImmediate = true});
     };
-    const auto findLeap = [this](int frames) { // the longest way of a knee in a frame
+    const auto findLeap = [this](int frames) { // the farthest that a knee moves in a frame
         float leap = 0;
         for (BFVector3 last = GetBone("l_calf"); frames > 0; --frames, last = GetBone("l_calf")) {
             Advance(kFrame);
@@ -146,11 +146,11 @@ TEST_F(People, ChangeTheirMindWithoutALeap)
     EXPECT_LT(findLeap(20), 0.08f) << "walks back";
 }
 
-TEST_F(People, GoAheadOrBackAndAsideInStep)
+TEST_F(People, KeepDiagonalStepsInPhase)
 {
     struct Ways {
         std::uint16_t ahead, aside;
-        bool isForward; // the play of the second one
+        bool isForward; // playback of the sideways motion
     };
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
     mManager.LinkLayers(0, 1);
@@ -160,7 +160,7 @@ TEST_F(People, GoAheadOrBackAndAsideInStep)
         mManager.PlayMotion(
             aside, {.axisMask = 2, .layer = 1, .loops = true, .isImmediate = true, .isForward = isForward});
         float walked = 0, slid = 0;
-        for (int i = 0; i < 300; ++i) { // both begin anew several times, hardly ever in the same frame
+        for (int i = 0; i < 300; ++i) { // both loop several times, hardly ever in the same frame
             const BFVector3 left = GetBone("l_foot"), right = GetBone("r_foot");
             Advance(kFrame);
             const BFVector3 way = kFrame * mManager.GetRootVelocity();
@@ -173,25 +173,25 @@ TEST_F(People, GoAheadOrBackAndAsideInStep)
     }
 }
 
-TEST_F(People, WearThingsWhereTheirBonesCarryThem)
+TEST_F(People, AttachmentPointsFollowTheirBones)
 {
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
     const BFVector3 place = {0.1f, 0.2f, 1};
     BFSkinnedModel& model = *mManager.GetCharacter(0, 0);
     model.SetAttachmentPoints({{"by the first", place, {}, 0, {}, {}},
-                               {"by one", place, {}, 1, {7}, {0.2f}}, // whatever its weight
+                               {"by one", place, {}, 1, {7}, {0.2f}}, // its weight does not matter
                                {"by two", place, {}, 2, {7, 9}, {0.5f, 0.5f}}});
     for (const AttachmentPoint& point : model.GetAttachmentPoints()) {
         SCOPED_TRACE(point.name);
         const auto found = mManager.FindAttachmentPoint(point.name.View());
         ASSERT_TRUE(found);
-        const BonePlace at = mManager.GetAttachmentPlace(*found); // he stands as the file has him
+        const BonePlace at = mManager.GetAttachmentPlace(*found); // still in the bind pose
         EXPECT_LT(BFVector3::Distance(at.translation, place), 1e-3f);
         EXPECT_GT(std::abs(at.rotation.w), 0.999f);
     }
 }
 
-TEST_F(People, AreRefusedWithBonesThatTheirSkeletonLacks)
+TEST_F(People, ModelsRejectSkeletonsThatLackTheirBones)
 {
     BFString rootBone;
     const BFRef<BFSkinnedModel> model = CharacterLoader(kScale).LoadCharacterCHR("soldier.chr", rootBone);
@@ -204,7 +204,7 @@ TEST_F(People, AreRefusedWithBonesThatTheirSkeletonLacks)
     EXPECT_FALSE(model->SetSkeleton(std::make_shared<SkeletonInstance>(short_)));
 }
 
-// Somebody in even light, in front of a camera. Each shot fills a part of the picture.
+// A person in ambient light, in front of a camera. Each shot fills a part of the picture.
 class Studio {
 public:
     Studio(int width, int height)
@@ -256,8 +256,8 @@ bool IsDark(const gfx::Picture& picture, int x, int y)
     return (picture.At(x, y) & 0xFFFFFF) == 0;
 }
 
-// The shader holds too few bones for it.
-TEST_F(People, CarryFlagsThatAreSeenToTheirCorners)
+// A flag has more bones than the shader supports.
+TEST_F(People, FlagsAreDrawnToTheirCorners)
 {
     constexpr int kSize = 40;
     Studio studio(kSize, kSize);
@@ -268,7 +268,7 @@ TEST_F(People, CarryFlagsThatAreSeenToTheirCorners)
     studio.Add(flag.Get());
     studio.Begin();
     const BFVector3 middle = {-0.8f, 0, -0.56f};
-    for (const float side : {4.0f, -4.0f}) { // it has one
+    for (const float side : {4.0f, -4.0f}) { // it is only visible from one
         studio.Shoot(middle + BFVector3{0, side, 0}, middle, 0.5f, {0, kSize, 0, kSize});
     }
     const gfx::Picture picture = studio.End();
@@ -278,8 +278,8 @@ TEST_F(People, CarryFlagsThatAreSeenToTheirCorners)
     EXPECT_TRUE(IsDark(picture, 2, 2));
 }
 
-// A film strip; it is large when it is wanted (see DumpPicture).
-TEST_F(People, AreSeenWalking)
+// Draws a film strip, larger if it is to be dumped (see DumpPicture).
+TEST_F(People, AreDrawnWalking)
 {
     constexpr int kSteps = 6;
     const int height = std::getenv("GRAPHICS_DUMP") ? 400 : 80, width = height / 2;
@@ -296,14 +296,14 @@ TEST_F(People, AreSeenWalking)
                      {float(step * width), float((step + 1) * width), 0, float(height)});
     }
     const gfx::Picture picture = studio.End();
-    const auto isThere = [&](int step, float x, float y) { // parts of his own picture
+    const auto isThere = [&](int step, float x, float y) { // x and y are fractions of one picture
         return !IsDark(picture, int((float(step) + x) * float(width)), int(y * float(height)));
     };
     int wideSteps = 0;
     for (int step = 0; step < kSteps; ++step) {
-        EXPECT_TRUE(isThere(step, 0.5f, 0.45f)) << step; // his chest
+        EXPECT_TRUE(isThere(step, 0.5f, 0.45f)) << step; // the chest
         EXPECT_FALSE(isThere(step, 0.5f, 0.02f)) << step;
-        wideSteps += !isThere(step, 0.5f, 0.8f); // between his legs
+        wideSteps += !isThere(step, 0.5f, 0.8f); // between the legs
     }
     EXPECT_GT(wideSteps, 0);
     EXPECT_LT(wideSteps, kSteps);

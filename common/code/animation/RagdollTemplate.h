@@ -7,24 +7,24 @@
 #include <iosfwd>
 #include <vector>
 
-// What falls when a person falls: a capsule for each limb, known by its bone, and how they hang together. All
-// places are in the frame of the bone, x, y and z as the bone has them.
+// The ragdoll of a person: a capsule for each limb, identified by its bone, and the joints between them. All
+// positions are relative to the bone.
 struct RagdollTemplate {
     struct Body {
         BFString bone;
         BFVector3 from, to;
         float radius = 0, mass = 1;
     };
-    // In radians: how far it swings to the sides, its least and most bend, and the same of its twist.
+    // In radians: the greatest sideways swing, the least and greatest bend, the least and greatest twist.
     using Limits = std::array<float, 5>;
-    struct Joint { // at the bone of the first body
+    struct Joint { // at the bone of `body`
         std::int32_t body = 0, parent = 0;
-        BFVector3 twist{1, 0, 0}, hinge{0, 1, 0}; // axes in the frame of the first body, at rest
+        BFVector3 twist{1, 0, 0}, hinge{0, 1, 0}; // axes relative to `body`, in the bind pose
         Limits stiff{}, loose{};
     };
 
-    // The files of people: a word, the bodies, the joints as they are held, and how loose each can get.
-    void ReadBin(std::istream& in); // what can't be right fails the stream
+    // File format: an unused word, the bodies, the joints with their stiff limits, then all loose limits.
+    void ReadBin(std::istream& in); // sets failbit if the data is invalid
     void WriteBin(std::ostream& out) const;
     void Scale(float scale);
 

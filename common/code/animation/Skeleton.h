@@ -9,20 +9,19 @@
 #include <span>
 #include <vector>
 
-// The bones of a kind of people, as a file holds them.
+// The bones of a kind of person, as loaded from a file.
 struct Skeleton {
     static constexpr std::size_t kMostBones = 64;
 
-    // Lays the bones out at rest, enlarged by so much. Before that only their places against their parents
-    // count.
+    // Computes the bind pose, enlarged by the scale. Until then only BoneTreeNode::bind is valid.
     void SetupBindPose(float scale);
 
     BFString name; // the path of its file
     std::vector<BoneTreeNode> bones;
-    std::vector<BonePlace> inverseBind; // turned back; of the places only the sign changes
+    std::vector<BonePlace> inverseBind; // conjugate rotations, negated translations
 };
 
-// The bones of one person. His models follow them.
+// The bones of one person, which their models follow.
 class SkeletonInstance {
 public:
     explicit SkeletonInstance(std::shared_ptr<const Skeleton> skeleton);
@@ -31,17 +30,17 @@ public:
     std::span<const BoneTreeNode> GetBones() const { return mBones; }
     const BoneTreeNode* FindBone(std::string_view bone) const; // null when there is none
 
-    void UpdateWorld(std::size_t bone);          // of this one alone, after its parent's
-    void UpdateWorldTree(std::size_t first = 0); // and of what hangs on it
-    // The same for all bones, some of which turn further, with all that hangs on them. Such a turn is one of
-    // the whole person, and stays.
+    void UpdateWorld(std::size_t bone);          // this bone alone; its parent must be up to date
+    void UpdateWorldTree(std::size_t first = 0); // this bone and all below it
+    // Updates all bones and turns some of them further, together with all bones below. Turns are in model
+    // space and are kept in the local rotations.
     void TurnBones(std::span<const std::optional<BFQuaternion>> turns);
 
-    // What takes a point of a model at rest to where its bone is now.
+    // Takes a point from the bind pose to the bone's current pose.
     BFMatrix43 GetSkinMatrix(std::size_t bone) const;
-    std::span<const BFMatrix43> GetSkinMatrices(); // made once a pose
-    BFSphere GetBounds() const;                    // of the bones, with the rim
-    static constexpr float kRim = 0.3f;            // round them: flesh, helmets and barrels
+    std::span<const BFMatrix43> GetSkinMatrices(); // computed once per pose
+    BFSphere GetBounds() const;                    // of the bones, plus kRim
+    static constexpr float kRim = 0.3f;            // for flesh, helmets and gun barrels
 
 private:
     std::shared_ptr<const Skeleton> mSkeleton;

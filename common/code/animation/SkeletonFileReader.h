@@ -4,12 +4,12 @@
 
 #include <iosfwd>
 
-// Reads .skl files: the bones of a skeleton, each with its children behind it.
+// Reads .skl files: the bones of a skeleton, each followed by its children.
 class SkeletonFileReader {
 public:
     explicit SkeletonFileReader(Skeleton& skeleton) : mSkeleton(skeleton) {}
 
-    bool ReadFile(const BFString& path); // false when it can't be a skeleton
+    bool ReadFile(const BFString& path); // false if the file is invalid
     bool ReadBone(std::istream& in, std::uint8_t parent = BoneTreeNode::kNone);
 
 private:

@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-// For tests: the sample data, and the motions of its people.
+// Provides the sample data and loads the motions of its people.
 class TestPeopleData {
 public:
     TestPeopleData()

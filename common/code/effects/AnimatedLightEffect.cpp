@@ -5,7 +5,7 @@
 
 namespace {
 
-// How much of its period has passed, 0 to 1. Nothing moves faster than each millisecond.
+// The part of the period that has passed, from 0 to 1. Periods last at least a millisecond.
 float GetPhase(float rate, float now)
 {
     constexpr float kMinute = 60000;

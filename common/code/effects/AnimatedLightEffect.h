@@ -6,14 +6,14 @@
 
 class LightHaloEffect;
 
-// Lets a lamp of the map pulse, run through all hues, or turn. Its rates are so many a minute.
+// Animates a lamp of the map: it pulses, cycles through all hues or turns. All rates are per minute.
 class AnimatedLightEffect {
 public:
-    enum Mode : std::uint32_t { kSteady, kPulse, kColourCycle }; // maps hold these numbers
+    enum Mode : std::uint32_t { kSteady, kPulse, kColourCycle }; // stored in maps
     static bool IsNeededBy(const BFLight& light);
     static bool HasHalo(const BFLight& light);
 
-    AnimatedLightEffect(BFLight& light, LightHaloEffect* halo); // or null
+    AnimatedLightEffect(BFLight& light, LightHaloEffect* halo); // the halo may be null
 
     void Update(float now); // milliseconds
 
@@ -21,7 +21,7 @@ private:
     void ColourLamps(const BFColor& colour) const;
 
     BFLight* mLight;
-    std::vector<BFXformObject*> mLamps; // in which it burns
+    std::vector<BFXformObject*> mLamps; // models that take on its colour
     LightHaloEffect* mHalo;
 };
 

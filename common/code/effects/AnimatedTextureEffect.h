@@ -5,11 +5,11 @@
 
 class BFPCPrimitive;
 
-// Moves a texture on a part of a model: through its frames, over the surface or round its middle. What its
-// image says decides.
+// Animates a texture on a part of a model: shows its frames in turn, scrolls it or rotates it about its
+// centre. The properties of the image tell which.
 class AnimatedTextureEffect final : public BFGeometryEffect {
 public:
-    enum Mode : std::uint32_t { kScroll, kRotate }; // images hold these numbers
+    enum Mode : std::uint32_t { kScroll, kRotate }; // stored in images
 
     AnimatedTextureEffect(BFModelGeometry& part, BFPCMaterialDesc::Slot slot, const BFBProperties& image);
 
@@ -24,14 +24,14 @@ private:
     BFPCMaterialDesc::Slot mSlot;
 
     std::vector<BFRef<BFSurface>> mFrames;
-    std::vector<BFRef<BFPCPrimitive>> mMaterials; // those that have been shown
+    std::vector<BFRef<BFPCPrimitive>> mMaterials; // created when a frame is first shown
     float mPeriod = 0;                            // of all frames, in seconds
     std::size_t mFrame = 0;
 
     Mode mMode = kScroll;
-    BFVector2 mSpeed; // widths of the texture a second; of a turn the degrees
-    std::shared_ptr<const std::vector<BFVector2>> mAtRest; // null when it stays where it is
+    BFVector2 mSpeed; // in texture widths per second; kRotate: x in degrees per second
+    std::shared_ptr<const std::vector<BFVector2>> mAtRest; // original coordinates; null if they don't change
 };
 
-// For a part that has its material: its first two textures can move.
+// Animates the first two textures of a part, which must have its material.
 void StartTextureAnimations(BFModelGeometry& part);

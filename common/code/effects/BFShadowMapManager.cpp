@@ -24,9 +24,9 @@ bool gShowsMap = false;
 const BFConsoleVariable kVariables[] = {{"shadowMapLightScale", &gLightScale, "float"},
                                         {"showShadowMap", &gShowsMap, "bool"}};
 
-constexpr float kBorder = 1; // of the map stays empty, else what touches it would darken all beside it
+constexpr float kBorder = 1; // the map's rim stays empty, or whatever touches it would darken all beyond
 
-BFMatrix GetTextureBias(float size) // from the picture of the light to places in the map
+BFMatrix GetTextureBias(float size) // from the light's clip space to the map
 {
     const float half = 0.5f - kBorder / size, middle = 0.5f + 0.5f / size;
     return {{half, 0, 0, 0}, {0, -half, 0, 0}, {0, 0, 1, 0}, {middle, middle, 0, 1}};
@@ -79,7 +79,7 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
         if (caster.light->mKind == BFLightNode::kSpot && caster.light->mIsSquare) {
             mLightCamera.mFieldOfView = 2 * std::atan(caster.light->mWidth / 2);
             mLightCamera.mAspect = caster.light->mWidth / caster.light->mHeight;
-        } else if (caster.light->mKind == BFLightNode::kSpot) { // its own picture lies over the whole map
+        } else if (caster.light->mKind == BFLightNode::kSpot) { // its own texture covers the whole map
             mLightCamera.mFieldOfView = caster.light->mConeAngle * kBFPi / 180;
         } else {
             distance = std::max(way.Length(), kNearest * radius);
@@ -111,7 +111,7 @@ void BFShadowMapManager::DrawMap(const ShadowCaster& caster)
     caster.actor->Draw(mLightCamera);
 }
 
-// Whether the shadow may fall there: it widens behind the caster like the picture of the light.
+// Whether the shadow may fall there. It widens behind the caster, like the light's view.
 bool BFShadowMapManager::IsReached(const BFSphere& bounds) const
 {
     const BFVector3 way = bounds.center - mLightCamera.mEye;
@@ -121,7 +121,7 @@ bool BFShadowMapManager::IsReached(const BFSphere& bounds) const
            aside < along * std::max(mLightCamera.GetView().right, mLightCamera.GetView().top) + bounds.radius;
 }
 
-// The room in which he stands, and the first one into which the shadow leads.
+// The caster's room, and the first neighbour that the shadow reaches.
 std::vector<BFRoom*> BFShadowMapManager::FindReceivers(const ShadowCaster& caster) const
 {
     std::vector<BFRoom*> rooms;
@@ -143,7 +143,7 @@ void BFShadowMapManager::DrawReceivers(const ShadowCaster& caster, const std::ve
                                        const BFCamera& camera)
 {
     BFCamera view = camera;
-    view.mSortedDraw = view.mBatching = false; // it is needed at once
+    view.mSortedDraw = view.mBatching = false; // draws immediately
     view.Apply();
     mMaterial->mEffect.mode = kReceive;
     for (BFRoom* const room : rooms) {

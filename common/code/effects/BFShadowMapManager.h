@@ -10,11 +10,11 @@ class BFPCPrimitive;
 class BFRoom;
 class BFSurface;
 
-// Real shadows: who casts one is drawn from where the light is, and what that light does not see behind him
-// becomes darker.
+// Shadow mapping: renders each caster from the light's point of view and darkens what it hides from the
+// light.
 class BFShadowMapManager {
 public:
-    explicit BFShadowMapManager(std::uint32_t size); // of the map, which all casters use in turn
+    explicit BFShadowMapManager(std::uint32_t size); // side of the shadow map, which casters use in turn
     ~BFShadowMapManager();
 
     struct ShadowCaster {
@@ -24,9 +24,9 @@ public:
         bool shadesItself;
         float strength = 1;
     };
-    void AddCaster(const ShadowCaster& caster) { mCasters.push_back(caster); } // for the next picture
+    void AddCaster(const ShadowCaster& caster) { mCasters.push_back(caster); } // for the next frame
     void ClearCasters() { mCasters.clear(); }
-    void RenderShadows(const BFCamera& camera); // onto what stands
+    void RenderShadows(const BFCamera& camera); // onto rooms and their actors
 
 private:
     void SetupLightCamera(const ShadowCaster& caster);
@@ -38,8 +38,8 @@ private:
 
     BFRef<BFSurface> mColours, mDepths;
     BFRef<BFPCPrimitive> mMaterial;
-    ScreenPass mView; // of the map, for developers
+    ScreenPass mView; // shows the map to developers
     BFCamera mLightCamera;
-    float mRange = 0; // of the shadow, from the light camera on
+    float mRange = 0; // reach of the shadow, from the light camera
     std::vector<ShadowCaster> mCasters;
 };

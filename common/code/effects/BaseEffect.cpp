@@ -72,7 +72,7 @@ std::optional<float> BaseEffect::GetAge(float now)
     return age < 0 ? std::optional<float>() : age;
 }
 
-// The node is left out: where it stood is where the effect goes on.
+// Nodes are not saved: the effect continues where its node was.
 void BaseEffect::WriteBin(std::ostream& out) const
 {
     const BFTransform place = GetPlace();

@@ -6,24 +6,24 @@
 
 class BFRoom;
 
-float GetDistanceScale(const BFCamera& camera); // 1 for the bare eye; things look nearer where it is less
+float GetDistanceScale(const BFCamera& camera); // 1 without magnification, less through a scope
 
-struct EffectPlace { // in the world, or in the frame of a node that the effect follows
+struct EffectPlace { // in world space, or relative to a node that the effect follows
     BFVector3 position, direction{0, 0, 1};
     BFXformObject* node = nullptr;
-    BFRoom* room = nullptr; // whose light falls on it; what stays there isn't seen while the room isn't
+    BFRoom* room = nullptr; // lights the effect, which is only visible while the room is
 };
 
-// Something that is seen for a while. It stands in the world or hangs on a node; when the node goes, it stays
-// where it was.
+// Base class of visual effects. An effect stands in the world or follows a node; when the node is destroyed,
+// it stays where it was.
 class BaseEffect : public BFAccumulatedObject {
 public:
     enum Flag : std::uint32_t {
-        kEnabled = 1,        // else a halo is off
+        kEnabled = 1,        // halos only: switched on
         kKept = 2,           // belongs to the map, and stays when the others are cleared
-        kSaved = 4,          // in saved games
-        kActive = 8,         // runs, or waits for its time
-        kIdle = 0x20,        // may be taken for something newer when its pool is empty
+        kSaved = 4,          // written to saved games
+        kActive = 8,         // running, or waiting for the end of its delay
+        kIdle = 0x20,        // may be replaced by a newer effect when its pool is exhausted
         kNormalVision = 0x40 // drawn as if no vision device were on
     };
 
@@ -35,25 +35,25 @@ public:
     void SetFlag(Flag flag, bool on) { mFlags = on ? mFlags | flag : mFlags & ~std::uint32_t(flag); }
 
     void SetPlace(const EffectPlace& place);
-    void Follow(BFXformObject* node); // position and direction are in its frame from now on; or null
+    void Follow(BFXformObject* node); // position and direction are then relative to it; null: to the world
     BFXformObject* GetNode() const { return mNode; }
     void DetachFromNode(BFXformObject& node) override;
-    // In the world; the z axis is the direction.
+    // In world space; the z axis is the direction.
     BFTransform GetPlace(bool turnsWithNode = true) const;
     virtual void SetRoom(BFRoom* room) { mRoom = room; }
     BFRoom* GetRoom() const { return mRoom; }
     bool IsRoomVisible() const;
-    bool IsRoomVisible(const BFSphere& bounds) const; // or the next one, if it reaches there
+    bool IsRoomVisible(const BFSphere& bounds) const; // also true if a visible neighbour is reached
 
-    // Milliseconds since the delay was over; nothing before. The first question starts the clock.
+    // Milliseconds since the end of the delay; nothing before that. The first call starts the clock.
     std::optional<float> GetAge(float now);
-    float GetStartTime() const { return mStartTime; } // below 0 before
+    float GetStartTime() const { return mStartTime; } // negative before the start
 
     virtual void WriteBin(std::ostream& out) const;
     virtual void ReadBin(std::istream& in);
 
     BFVector3 mPosition, mDirection{0, 0, 1};
-    std::int32_t mType = -1; // what the manager has prepared for its definition
+    std::int32_t mType = -1; // index of the resources prepared for its definition
 
 protected:
     void ResetTime() { mStartTime = -1; }

@@ -17,7 +17,7 @@ struct BillboardRequest {
     float mDelay = 0; // milliseconds
 };
 
-// A model that shows all pictures of its texture once.
+// A model that plays all frames of its texture once.
 class BillboardEffect : public BaseEffect {
 public:
     explicit BillboardEffect(BFRef<BFModelNode> model);

@@ -9,13 +9,13 @@ namespace {
 constexpr std::uint32_t kOwnData =
     1u << kFaces | 1u << kTextureSets | 1u << kStripLengths | 1u << kStripIndices;
 
-// Lies flat on what it covers, in the frame of the model at rest.
+// Projects a mark onto the model in its bind pose.
 struct Stamp {
     BFVector3 middle;
-    BFMatrix3 frame; // the first axis goes into him
+    BFMatrix3 frame; // the first axis points into the body
     float size;
 
-    BFVector3 Project(const BFVector3& point) const // u, v and how deep it lies
+    BFVector3 Project(const BFVector3& point) const // u, v and depth
     {
         const BFVector3 way = point - middle;
         return {0.5f + way.Dot(frame.r1) / size, 0.5f - way.Dot(frame.r2) / size, way.Dot(frame.r0)};
@@ -63,7 +63,7 @@ BFRef<BFPCPrimitive> MakeMaterial(const BFRef<BFSurface>& texture)
 // Null when the mark misses the part.
 BFRef<BFGeometry> MakePart(const BFSkinnedGeometry& source, const BFSkin& skin, const Stamp& stamp)
 {
-    constexpr float kFacing = 0.3f; // of its normals, so that it does not reach round him
+    constexpr float kFacing = 0.3f; // keeps the mark from reaching round the body
     const auto pool = source.Get<kPoolIndices>();
     const auto normals = source.Get<kNormals>();
     std::vector<BFVector3> places(pool.size());
@@ -81,7 +81,7 @@ BFRef<BFGeometry> MakePart(const BFSkinnedGeometry& source, const BFSkin& skin, 
         return {};
     }
     const BFRef<BFGeometry> part = source.Copy(~kOwnData);
-    part->RemoveChannel(kFacePlanes); // the source goes on with them, and has more faces
+    part->RemoveChannel(kFacePlanes); // shared with the source, which has more faces
     part->SetStripCount(0);
     part->SetStripIndexCount(0);
     part->SetFaceCount(std::uint32_t(faces.size()));

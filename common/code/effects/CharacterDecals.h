@@ -6,19 +6,19 @@
 
 class BFSurface;
 
-// Blood on people. A mark is one more part of the model of somebody: the faces that it lies on once more,
-// with the texture of the mark. So it bends with him.
+// Blood on people. A mark is an extra part of a person's model: it repeats the faces that it covers, with its
+// own texture, so it bends with the body.
 class CharacterDecals {
 public:
-    struct Mark { // in the world
+    struct Mark { // in world space
         std::size_t bone;
         BFVector3 point, direction;
         float size;
     };
-    // The node shows him, the model is one of his, shown or not.
+    // The node displays the person. The model is any of theirs, visible or not.
     void Add(const BFXformObject& node, const BFRef<BFSkinnedModel>& model, const Mark& mark,
              const BFRef<BFSurface>& texture);
-    void Remove(const BFXformObject& node); // all of one
+    void Remove(const BFXformObject& node); // all marks of one person
     void Clear();
 
 private:
@@ -31,5 +31,5 @@ private:
     void Remove(std::vector<Decal>::iterator decal);
     void Trim(const BFSkinnedModel& model, const BFGeometry& source, std::size_t most);
 
-    std::vector<Decal> mDecals; // the oldest first
+    std::vector<Decal> mDecals; // oldest first
 };

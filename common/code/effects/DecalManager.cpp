@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr const char* kName = "managed_decal"; // of their nodes
+constexpr const char* kName = "managed_decal"; // of all decal nodes
 constexpr std::size_t kMostMaterials = 4;      // round one hit
 
 std::vector<BFTriangle> Join(const std::vector<BFSimScene::Surface>& surfaces, bool (*takes)(std::uint32_t))
@@ -26,7 +26,8 @@ std::vector<BFTriangle> Join(const std::vector<BFSimScene::Surface>& surfaces, b
     return triangles;
 }
 
-// What one sees of a thing, round a point and across a direction: on other faces a mark would be drawn out.
+// Collects the visible triangles of an object near a point. Those too steep for the direction are left out,
+// as they would stretch the mark.
 std::vector<BFTriangle> CollectSeen(BFGroupNode& thing, const BFSphere& sphere, const BFVector3& direction)
 {
     constexpr float kSteepest = 0.5f;
@@ -56,7 +57,7 @@ std::vector<BFTriangle> CollectSeen(BFGroupNode& thing, const BFSphere& sphere, 
     return triangles;
 }
 
-// The room on the other side of the first opening that the mark reaches; or null.
+// The room behind the first portal that the mark reaches, or null.
 const BFSimRoom* FindNeighbour(const BFSimRoom& room, const BFSphere& mark)
 {
     const auto reached = std::ranges::find_if(room.mPortals, [&](const BFSimPortal* portal) {
@@ -68,7 +69,7 @@ const BFSimRoom* FindNeighbour(const BFSimRoom& room, const BFSphere& mark)
 BFRef<BFPCPrimitive> MakeReliefLook()
 {
     using Words = BFPCStateWords;
-    constexpr std::uint32_t kTooSimple = 0xFFFF0200; // of pixel shaders
+    constexpr std::uint32_t kTooSimple = 0xFFFF0200; // pixel shader version
     constexpr int kBulletHole = 7;
     constexpr float kInFront = -0.0001f;
     const auto* const renderer = dynamic_cast<const BFDirect3DRenderer*>(BFRenderer::Get());
@@ -134,7 +135,7 @@ void DecalManager::PrepareHole(const Hit& hit)
     mProjector.mNear = 0.05f;
     mProjector.mFar = 0.2f;
     mProjector.mWidth = mProjector.mHeight = variant.sizes[random.GetIntInRange(0, 1)];
-    mProjector.mDiffuse = mReliefLook ? BFColor() : hit.light; // lamps shine on relief by themselves
+    mProjector.mDiffuse = mReliefLook ? BFColor() : hit.light; // relief is lit by lamps instead
     PlaceProjector(hit.point - kAbove * hit.direction, hit.direction, random.GetFloatInRange(0, kBFPi));
 }
 
@@ -161,7 +162,7 @@ void DecalManager::Take(Decal& decal)
 bool DecalManager::Hang(Decal& decal, BFGroupNode& parent, const Triangles& triangles,
                         BFPCPrimitive* material)
 {
-    constexpr std::uint32_t kFirst = 4; // below all smoke
+    constexpr std::uint32_t kFirst = 4; // drawn before all smoke
     const BFRef<BFPolygonalModelBase> model = mClipper.ProjectTriangles(triangles, {}, 0);
     if (!model) {
         return false;
@@ -191,7 +192,7 @@ bool DecalManager::Hang(Decal& decal, BFGroupNode& parent, const Triangles& tria
 
 void DecalManager::AddHole(BFGroupNode& parent, const Hit& hit, const Triangles& triangles)
 {
-    constexpr float kBefore = 0.02f; // the surface
+    constexpr float kBefore = 0.02f; // in front of the surface
     Decal& hole = mHoles[mNextHole];
     if (triangles.empty() || IsHoleThere(parent, hit) ||
         !Hang(hole, parent, triangles, mReliefLook ? mReliefLook.Get() : mHoleLook.GetAt(0))) {
@@ -230,7 +231,7 @@ void DecalManager::AddObjectHole(BFGroupNode& node, std::span<PhysBody* const> b
     const BFSphere sphere = {hit.point, mProjector.mWidth / 2};
     Triangles triangles =
         Join(BFSimScene::Get()->CollectSurfacesOfBodies(bodies, sphere, kMostMaterials), TakesHoles);
-    if (triangles.empty()) { // the bullet has met a box, which may be larger than what one sees in it
+    if (triangles.empty()) { // the bullet hit a collision box, which may be larger than the visible object
         mProjector.mFar = kDeepest;
         triangles = CollectSeen(node, {hit.point, kDeepest}, hit.direction);
     }

@@ -12,37 +12,37 @@ class BFSimRoom;
 class PhysBody;
 struct DecalEffectData;
 
-// Marks on what stands: bullet holes, scorched floors, blood. Each is cut out of what it lies on and hangs in
-// the scene there, so that it is seen, moves and goes with it.
+// Decals on rooms and objects: bullet holes, scorch marks, blood. Each is cut out of the surface that it
+// covers and attached to the same node, so that it is drawn, moves and disappears with it.
 class DecalManager {
 public:
     explicit DecalManager(std::uint32_t mostHoles);
     ~DecalManager();
     DecalManager(const DecalManager&) = delete;
 
-    struct Hit {                    // in the world
-        BFVector3 point, direction; // the latter into the surface
+    struct Hit {                    // in world space
+        BFVector3 point, direction; // the direction leads into the surface
         std::uint32_t material = 0; // of the surface
-        BFColor light;              // that falls there
+        BFColor light;              // at the point
         const BFRoom* room = nullptr;
     };
-    // Lets the lamps of the room shine on a hole with relief.
+    // Lets the room's lamps shine on a hole with relief.
     using Lighting = std::function<void(const BFRoom& room, BFXformObject& hole, const BFVector3& point)>;
     Lighting mLighting;
 
-    void AddWorldHole(const BFSimRoom& room, const Hit& hit); // also beyond an opening that is so close
+    void AddWorldHole(const BFSimRoom& room, const Hit& hit); // and through a portal that it reaches
     void AddObjectHole(BFGroupNode& node, std::span<PhysBody* const> bodies, const Hit& hit);
     void AddDefinitionDecal(const BFSimRoom& room, const Hit& hit, const DecalEffectData& definition,
                             const EffectFrames& look);
 
-    void RemoveNodeDecals(BFGroupNode& node); // and of all below it
+    void RemoveNodeDecals(BFGroupNode& node); // including all nodes below it
     void MoveNodeDecals(BFGroupNode& from, BFGroupNode& to);
     void Clear();
 
 private:
     struct Decal {
         BFRef<BFGroupNode> node;
-        BFVector3 direction; // in the frame of its parent
+        BFVector3 direction; // relative to its parent
     };
     using Triangles = std::vector<BFTriangle>;
 
@@ -50,14 +50,14 @@ private:
     void PlaceProjector(const BFVector3& position, const BFVector3& direction, float angle);
     bool IsHoleThere(const BFGroupNode& parent, const Hit& hit) const;
     void AddHole(BFGroupNode& parent, const Hit& hit, const Triangles& triangles);
-    static void Take(Decal& decal); // away from where it hangs
+    static void Take(Decal& decal); // detaches it from its parent
     bool Hang(Decal& decal, BFGroupNode& parent, const Triangles& triangles, BFPCPrimitive* material);
 
     BFProjectorNode mProjector;
     BFProjectionClipper mClipper{mProjector};
     EffectFrames mHoleLook;
-    BFRef<BFPCPrimitive> mReliefLook;       // where there is a card that can draw it; else null
-    BFVector2 mCellOrigin, mCellSize{1, 1}; // of the hole in its picture
+    BFRef<BFPCPrimitive> mReliefLook;       // null if the graphics card can't draw it
+    BFVector2 mCellOrigin, mCellSize{1, 1}; // of the hole in its texture
     std::vector<Decal> mHoles, mMarks;
     std::size_t mNextHole = 0, mNextMark = 0;
 };

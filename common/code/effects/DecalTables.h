@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <span>
 
-// Which marks bullets and explosions leave on the materials of surfaces.
-struct HoleVariant { // a cell of the picture that holds all of them
-    int weight;      // of 100
+// The marks that bullets and explosions leave on surface materials.
+struct HoleVariant { // a cell of the texture that holds all holes
+    int weight;      // out of 100
     BFVector2 origin;
     float sizes[2];
 };

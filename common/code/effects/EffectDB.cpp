@@ -11,7 +11,7 @@ constexpr std::array<std::int32_t, EffectDB::kTypeCount> kTypeCodes = {
     68, 69, 10, 4,  23, 5,  70, 71, 20, 19, 16, 6,  22, 21, 72, 17, 18, 73, 74, 75, 0,
     76, 8,  9,  77, 78, 29, 79, 80, 81, 82, 83, 84, 85, 32, 33, 28, 27, 26, 30, 85};
 
-constexpr std::uint32_t kSmallestRecord = 12; // a composite without anything
+constexpr std::uint32_t kSmallestRecord = 12; // an empty composite
 constexpr std::uint32_t kSmallestPart = 16;
 constexpr std::uint32_t kFirstWithComposites = 4;
 
@@ -137,7 +137,7 @@ void EffectDB::Resolve(CompositeEffectPart& part) const
 void EffectDB::WriteBin(std::ostream& out) const
 {
     WriteBytes(out, kNewestVersion);
-    EffectDB copy = *this; // what lists fields may change them
+    EffectDB copy = *this; // ListFields is not const
     copy.ForEachSimpleTable([&](auto& table) {
         WriteBytes(out, table.GetSize());
         BFBinaryExchange stream(out);

@@ -8,15 +8,15 @@
 class EffectDB {
 public:
     static constexpr std::uint32_t kNewestVersion = 7;
-    static constexpr int kTypeCount = 83;      // materials of surfaces
-    static std::int32_t GetTypeCode(int type); // which files have instead; two types share the last one
+    static constexpr int kTypeCount = 83;      // surface materials
+    static std::int32_t GetTypeCode(int type); // stored in files; two types share the last one
     static int FindType(std::int32_t code);    // 0 when there is none
 
     template <class Data> BFArray<Data>& GetAll() { return std::get<BFArray<Data>>(mTables); }
     template <class Data> const BFArray<Data>& GetAll() const { return std::get<BFArray<Data>>(mTables); }
 
-    BaseEffectData* FindByName(const BFString& name);          // the first one, kind by kind; or null
-    BaseEffectData* FindPart(const CompositeEffectPart& part); // null when it was not found
+    BaseEffectData* FindByName(const BFString& name); // the first one, searching kind by kind; or null
+    BaseEffectData* FindPart(const CompositeEffectPart& part);            // null when it was not found
     template <class Data> int FindIndexByName(const BFString& name) const // -1 when there is none
     {
         const BFArray<Data>& all = GetAll<Data>();
@@ -33,7 +33,7 @@ public:
     int FindCompositeForType(int type) const; // -1 when there is none
 
     void Clear() { *this = {}; }
-    void ReadBin(std::istream& in);         // into an empty one
+    void ReadBin(std::istream& in);         // the database must be empty
     void WriteBin(std::ostream& out) const; // in the newest version
 
 private:

@@ -18,7 +18,7 @@ TEST(EffectData, ParametersAreSetByName)
         {"smoke,respawncount=4", "respawncount", "4"},
         {"smoke,onlyupdatewhenvisible=true", "onlyupdatewhenvisible", "true"},
         {"smoke,onlyupdatewhenvisible=True", "onlyupdatewhenvisible", "false"},
-        {"scale=3", "scale", "1.000"}, // all of it is the name
+        {"scale=3", "scale", "1.000"}, // without a comma, all of it is the name
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.text);
@@ -41,7 +41,7 @@ TEST(EffectData, ParametersAreSetByName)
     EXPECT_STREQ(halo.GetParameterName(4), "");
 }
 
-TEST(EffectDB, KeepsDefinitionsAndFindsTheParts)
+TEST(EffectDB, ReadsBackDefinitionsAndFindsParts)
 {
     EffectDB written;
     ParticleEffectData smoke;
@@ -56,7 +56,7 @@ TEST(EffectDB, KeepsDefinitionsAndFindsTheParts)
     impact.mName = "impact";
     impact.mTypes.Append(EffectDB::GetTypeCode(22));
     impact.mParts.Append({.mName = "smoke", .mOffset = {0, 0, 1}});
-    impact.mParts.Append({.mName = "tracer"}); // no part of anything
+    impact.mParts.Append({.mName = "tracer"}); // can't be a part
     written.GetAll<CompositeEffectData>().Append(impact);
     std::stringstream file;
     written.WriteBin(file);
@@ -78,7 +78,7 @@ TEST(EffectDB, KeepsDefinitionsAndFindsTheParts)
     EXPECT_FALSE(read.FindPart(composite.mParts[1]));
 }
 
-TEST(EffectDB, ReadsOlderVersionsAndNoDamagedCounts)
+TEST(EffectDB, ReadsOlderVersionsAndRejectsDamagedCounts)
 {
     const auto read = [](std::uint32_t version, const std::string& particles) {
         std::istringstream in(Bytes(version, std::array<std::uint32_t, 5>{}, particles));

@@ -24,7 +24,7 @@ void Parse(const BFString& text, bool& value)
 {
     value = text == "true";
 }
-void Parse(const BFString& text, BFColor& value) // what is missing stays
+void Parse(const BFString& text, BFColor& value) // missing numbers stay unchanged
 {
     std::sscanf(text.GetText(), "%f %f %f %f", &value.red, &value.green, &value.blue, &value.alpha);
 }
@@ -60,7 +60,7 @@ template <auto kMember> constexpr EffectParameter Row(const char* name)
             }};
 }
 
-// Blanks only stay.
+// Text of blanks alone stays as it is.
 BFString TrimBlanks(std::string_view text)
 {
     const std::size_t first = text.find_first_not_of(' ');

@@ -24,8 +24,8 @@ enum class EffectDataKind : std::uint32_t {
     None
 };
 
-// What an effect looks like and how long it lasts: times are seconds here, and milliseconds once it runs.
-// Parameters can be changed by name, so that whoever asks for an effect may vary it.
+// The definition of an effect. Times are in seconds here, but in milliseconds in running effects. Parameters
+// can be changed by name, so that each use may vary the effect.
 struct BaseEffectData {
     explicit BaseEffectData(EffectDataKind kind = EffectDataKind::None) : mKind(kind) {}
     virtual ~BaseEffectData() = default;
@@ -38,21 +38,21 @@ struct BaseEffectData {
     BFString mName = "none";
     std::uint8_t mIsShared = 0; // stays prepared from one mission to the next
     EffectDataKind mKind;
-    std::int32_t mExtra = -1;         // from file to file
-    std::int32_t mResourceIndex = -1; // of what the effect manager has prepared for it
+    std::int32_t mExtra = -1;         // unused, kept for files
+    std::int32_t mResourceIndex = -1; // of its resources in the effect manager; -1: not prepared
 
 protected:
     virtual std::span<const EffectParameter> GetParameters() const { return {}; }
     void ListHead(BFBinaryExchange& stream, std::uint32_t version);
 
 private:
-    const EffectParameter* FindParameter(const BFString& name) const; // in any letter case
+    const EffectParameter* FindParameter(const BFString& name) const; // ignores case
 };
 
-// "pipe_steam,scale=2, delay=0.5": changes what stands behind the first comma.
+// Sets parameters from a text such as "pipe_steam,scale=2, delay=0.5", ignoring all before the first comma.
 void SetParametersFromText(BaseEffectData& definition, const BFString& text);
 
-// Each kind lists the fields of its record, as files of the version have them.
+// ListFields lists the fields of a record, as files of that version have them.
 struct SpeedEffectData : BaseEffectData {
     SpeedEffectData() : BaseEffectData(EffectDataKind::Speed) {}
     void ListFields(BFBinaryExchange& stream, std::uint32_t version);
@@ -95,7 +95,7 @@ struct EffectProjectionData : BaseEffectData {
 
     BFString mTexture = "unset";
     float mWidth = 1, mHeight = 1, mNearPlane = 0.1f, mFarPlane = 10;
-    float mDelay = 0; // files don't hold it
+    float mDelay = 0; // not stored in files
     std::array<std::uint8_t, 2> mFlags{};
     std::array<std::int32_t, 3> mSettings{1, 1, 1};
 
@@ -121,10 +121,10 @@ struct ParticleEffectData : BaseEffectData {
     ParticleEffectData() : BaseEffectData(EffectDataKind::Particle) {}
     void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
-    BFString mEmitter = "unset"; // a model file that holds one
+    BFString mEmitter = "unset"; // a model file that contains one
     float mScale = 1, mDelay = 0;
-    float mWidth = 0, mLength = 0; // of where particles are born; 0: as the emitter has them
-    std::uint8_t mIsLooping = 0;   // until somebody stops it
+    float mWidth = 0, mLength = 0; // of the area where particles spawn; 0: as set in the emitter
+    std::uint8_t mIsLooping = 0;   // runs until it is stopped
     float mDuration = 0, mGrow = 0, mFade = 0;
     std::uint8_t mHasPointForce = 0, mHasWind = 0, mCollides = 0;
     std::int32_t mLightKind = 0;
@@ -178,14 +178,14 @@ protected:
 struct CompositeEffectPart {
     BFString mName = "none";
     BFVector3 mOffset;
-    EffectDataKind mKind = EffectDataKind::None; // until the definition is found
-    std::uint32_t mIndex = 0;                    // among those of its kind
+    EffectDataKind mKind = EffectDataKind::None; // None until the definition is found
+    std::uint32_t mIndex = 0;                    // among the definitions of its kind
 };
 
-// Several effects at once, and what bullets make on some materials.
+// Several effects at once. A bullet creates the composite that lists the material it hits.
 struct CompositeEffectData : BaseEffectData {
     CompositeEffectData() : BaseEffectData(EffectDataKind::Composite) {}
 
-    BFArray<std::int32_t> mTypes; // surface materials; in files their codes
+    BFArray<std::int32_t> mTypes; // surface materials; files hold their codes
     BFArray<CompositeEffectPart> mParts;
 };

@@ -20,7 +20,7 @@ BFRef<BFPCPrimitive> MakeMaterial(const BFRef<BFSurface>& texture, EffectFrames:
         look.SetAlphaTest(true, Words::kGreaterEqual, 2);
     }
     look.SetDepthState(true, Words::kDepthLessEqual, false, use == EffectFrames::kOnSurface ? kInFront : 0);
-    if (use != EffectFrames::kOnSurface) { // a wall is thin: from the other side nothing is seen of its marks
+    if (use != EffectFrames::kOnSurface) { // marks on a thin wall must not be seen from behind
         look.mCullMode = Words::kCullNone;
     }
     return BFRenderer::Get()->FindOrCreateMaterial(look);

@@ -7,17 +7,17 @@
 
 class BFString;
 
-// The pictures of an effect's texture, one after the other, as materials to draw with.
+// The frames of an effect's texture, as materials to draw with.
 class EffectFrames {
 public:
-    enum Use { kInSpace, kOnSurface }; // the latter lie on what stands there already
+    enum Use { kInSpace, kOnSurface }; // kOnSurface: drawn over other geometry
 
-    EffectFrames() = default; // of nothing
+    EffectFrames() = default; // no frames
     EffectFrames(const BFString& texture, Use use);
 
-    // At an age in milliseconds. Null where nothing is drawn.
+    // The frame at an age in milliseconds, or null.
     BFPCPrimitive* GetAt(float age) const;
-    float GetPeriod() const { return mPeriod; } // of all of them
+    float GetPeriod() const { return mPeriod; } // of all frames, in milliseconds
     bool IsAnimated() const { return mMaterials.size() > 1; }
 
 private:

@@ -4,8 +4,8 @@
 
 #include <memory>
 
-// All running effects of a kind, in the order in which they began. Those of pools come back to them; the
-// others belong to the list and go when they stop.
+// All running effects of a kind, in the order in which they started. When they stop, pooled effects return to
+// their pool; the others belong to the list and are destroyed.
 template <class Effect> class EffectList {
 public:
     Effect& Add(std::unique_ptr<Effect> effect) { return *mOwned.emplace_back(std::move(effect)); }
@@ -36,7 +36,7 @@ public:
         }
     }
 
-    // Effects answer false when they are over. Those that begin meanwhile wait for the next frame.
+    // Effects return false when they are over. Those that start during the update wait for the next frame.
     template <class... Arguments> void UpdateAll(const Arguments&... arguments)
     {
         std::size_t count = mActive.size();

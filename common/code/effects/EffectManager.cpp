@@ -95,7 +95,7 @@ void EffectManager::SetNodeEffectsRoom(const BFXformObject& node, BFRoom& room)
 {
     ForEachList([&](auto& list) {
         for (auto* const effect : list.GetActive()) {
-            if (effect->GetRoom() && IsOn(*effect, node)) { // those without one are seen from everywhere
+            if (effect->GetRoom() && IsOn(*effect, node)) { // effects without a room are visible everywhere
                 effect->SetRoom(&room);
             }
         }
@@ -172,7 +172,7 @@ float EffectManager::GetObscurity(const BFVector3& from, const BFVector3& to, fl
     return sum;
 }
 
-// Definitions are named by their place in the database: what is prepared differs from one start to the next.
+// Saves the index of each definition in the database, as resource indices differ from one run to the next.
 void EffectManager::WriteBin(std::ostream& out) const
 {
     const auto write = [&](const auto& effects, const auto& getDefinition) {
@@ -203,7 +203,7 @@ void EffectManager::WriteBin(std::ostream& out) const
     }
 }
 
-// Null, and the stream fails, when there is no such definition.
+// Returns null and sets failbit if there is no such definition.
 template <class Data> Data* EffectManager::ReadDefinition(std::istream& in)
 {
     const auto index = ReadBytes<std::uint32_t>(in);
@@ -219,7 +219,7 @@ template <class Data> Data* EffectManager::ReadDefinition(std::istream& in)
 void EffectManager::ReadBin(std::istream& in)
 {
     constexpr std::uint32_t kSmallest = 40;     // no record is shorter
-    const auto take = [&](BaseEffect* effect) { // null: there is no more room, and no way to go on
+    const auto take = [&](BaseEffect* effect) { // null: too many effects, so reading can't go on
         if (effect) {
             effect->ReadBin(in);
         } else {

@@ -12,49 +12,49 @@
 class ParticleDirectionalForce;
 class ParticlePointForce;
 
-// Runs effects from definitions. What a definition needs is loaded when it is prepared: at the start for what
-// the game always uses, else when it is first asked for, until the mission ends.
+// Runs effects from their definitions. Preparing a definition loads what it needs: at startup for shared
+// definitions, otherwise on first use and until the mission ends.
 class EffectManager {
 public:
     EffectManager();
     ~EffectManager();
     EffectManager(const EffectManager&) = delete;
 
-    bool LoadEffectDatabase(const BFString& file);       // in place of the last one; false when there is none
-    void BuildEffectTables();                            // prepares what bullets make, and fills the pools
-    void MarkDefinitionUsed(BaseEffectData& definition); // it stays prepared
+    bool LoadEffectDatabase(const BFString& file); // replaces the last one; false if the file is missing
+    void BuildEffectTables();                      // prepares shared definitions and fills the pools
+    void MarkDefinitionUsed(BaseEffectData& definition); // keeps it prepared from one mission to the next
     void PrepareDefinition(BaseEffectData& definition);
-    void MarkSharedResources(); // what there is now stays from one mission to the next
+    void MarkSharedResources(); // keeps all that is loaded from one mission to the next
     void ReleaseLevel(bool keepResources);
 
     EffectDB& GetDatabase() { return mDatabase; }
-    int GetCompositeForType(int type) const; // what a bullet makes on this material; -1: nothing
-    const EffectFrames& GetFrames(const BaseEffectData& definition) const; // of one that is prepared
+    int GetCompositeForType(int type) const; // impact of a bullet on this material; -1: none
+    const EffectFrames& GetFrames(const BaseEffectData& definition) const; // none if it is not prepared
 
-    // Null when the pool is empty or there are too many already: nobody misses one more.
+    // Null if the pool is exhausted or too many effects run already.
     ParticleEffect* AddParticleEffect(const ParticleRequest& request);
     BillboardEffect* AddBillboardEffect(const BillboardRequest& request);
     ProjectileEffect* AddProjectileEffect(const ProjectileRequest& request);
     EffectProjection* AddEffectProjectionEffect(const ProjectionRequest& request);
     LightHaloEffect* AddLightHaloEffect(const LightHaloRequest& request);
     TriParticleEffect* AddTriParticleEffect(const ShatterRequest& request);
-    // Smoke behind something that flies so fast. It hangs on the node until LetRunOut.
+    // A smoke trail behind a node that flies at this speed. It follows the node until LetRunOut.
     ParticleEffect* AddTrail(BFXformObject& node, float speed);
     void Stop(BaseEffect& effect);
 
-    // Of all effects that hang on a node or on something below it.
+    // These cover all effects that follow the node or any node below it.
     bool HasEffectsOn(const BFXformObject& node) const;
-    bool TakeBackSaved(BFXformObject& node); // those that a saved game has left where it stands; any?
+    bool TakeBackSaved(BFXformObject& node); // reattaches effects from a saved game; false: there are none
     void StopOn(const BFXformObject& node);
-    void SetNodeEffectsRoom(const BFXformObject& node, BFRoom& room); // into which it has gone
-    void LetRunOutOn(const BFXformObject& node, float time); // particles end after so many milliseconds
+    void SetNodeEffectsRoom(const BFXformObject& node, BFRoom& room); // call when it enters another room
+    void LetRunOutOn(const BFXformObject& node, float time); // ends particles after a time in milliseconds
 
-    // Four long effects of one kind, which are known by a key.
+    // Four long-lasting effects of one kind, identified by keys.
     void CreatePersistentSlots(const ParticleEffectData& definition);
-    ParticleEffect* StartPersistentEffect(int key, const EffectPlace& place); // in place of the oldest
+    ParticleEffect* StartPersistentEffect(int key, const EffectPlace& place); // may replace the oldest
     ParticleEffect* FindPersistentEffect(int key) const;
     void StopPersistentEffect(int key);
-    // What their pictures hide of the way from one point to the other, until it is as much as the threshold.
+    // How much their particles hide of the line between two points. Stops counting at the threshold.
     float GetObscurity(const BFVector3& from, const BFVector3& to, float threshold) const;
 
     template <class Effect> const std::vector<Effect*>& GetActive() const
@@ -62,29 +62,29 @@ public:
         return std::get<EffectList<Effect>>(mEffects).GetActive();
     }
 
-    void Update(float time, const BFCamera* camera); // in milliseconds
+    void Update(float time, const BFCamera* camera); // time in milliseconds
     void Draw(BFCamera& camera);
     void DrawHalos(BFCamera& camera);
 
-    void WriteBin(std::ostream& out) const; // what outlives a saved game
+    void WriteBin(std::ostream& out) const; // saved and persistent effects
     void ReadBin(std::istream& in);
 
-    LightHaloEffect::VisibilityTest mVisibilityTest; // of halos; may be empty
+    LightHaloEffect::VisibilityTest mVisibilityTest; // for halos; may be empty
 
-    inline static float sSmokeBlockScale = 0.03f; // what one picture of smoke hides in its middle
+    inline static float sSmokeBlockScale = 0.03f; // how much the centre of a smoke particle hides
 
 private:
     struct ParticleSystem {
         BFString name;
         BFRef<BFGroupNode> model;
-        BFRef<BFParticleEmitter> emitter; // a pattern; null when the file is missing or has none
+        BFRef<BFParticleEmitter> emitter; // pattern to copy; null if the file is missing or has none
     };
     struct ParticleType {
         int definition, system;
     };
-    struct PictureType { // of the other kinds of effects
+    struct PictureType { // for the other kinds of effects
         EffectFrames frames;
-        BFRef<BFModelNode> model; // of billboards
+        BFRef<BFModelNode> model; // billboards only
     };
     struct Persistent {
         std::unique_ptr<ParticleEffect> effect;
@@ -92,12 +92,12 @@ private:
     };
     struct PooledBillboard {
         std::unique_ptr<BillboardEffect> effect;
-        BFModelNode* model; // that it is a copy of
+        BFModelNode* model; // original of the effect's model
     };
     template <class Effect> using Pool = std::vector<std::unique_ptr<Effect>>;
 
     template <class Effect> EffectList<Effect>& GetList() { return std::get<EffectList<Effect>>(mEffects); }
-    template <class Call> void ForEachList(Call call); // in the order in which they are drawn
+    template <class Call> void ForEachList(Call call); // in drawing order
 
     // Resources, in EffectManagerResources.cpp.
     template <class Data> void PrepareShared();
@@ -132,7 +132,7 @@ private:
     std::vector<ParticleSystem> mParticleSystems;
     std::vector<ParticleType> mParticleTypes;
     std::array<std::vector<PictureType>, std::size_t(EffectDataKind::Composite)> mPictureTypes;
-    std::size_t mSharedSystems = 0, mSharedParticleTypes = 0; // the first ones
+    std::size_t mSharedSystems = 0, mSharedParticleTypes = 0; // shared ones come first
     std::array<std::size_t, std::size_t(EffectDataKind::Composite)> mSharedPictureTypes{};
 
     std::array<Pool<ParticleEffect>, 12> mParticlePools; // by form, then by size
@@ -141,7 +141,7 @@ private:
     std::vector<PooledBillboard> mBillboards;
     std::array<Pool<TriParticleEffect>, 2> mShatterPools; // by size
     std::array<Persistent, 4> mPersistent;
-    int mPersistentType = -1; // a definition
+    int mPersistentType = -1; // index of its definition
 
     std::tuple<EffectList<ParticleEffect>, EffectList<TriParticleEffect>, EffectList<BillboardEffect>,
                EffectList<ProjectileEffect>, EffectList<EffectProjection>, EffectList<LightHaloEffect>>

@@ -1,4 +1,4 @@
-// Effects that begin. Those that are short and frequent come from pools, which are filled once.
+// Starts effects. Short and frequent ones come from pools, which are filled once.
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/effects/EffectManager.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Each form of particles has pools for effects of these sizes.
+// Each form of particles has a pool for each of these numbers of particles.
 constexpr std::array<std::uint32_t, 3> kPoolSizes = {16, 48, 96};
 constexpr std::array<std::array<std::size_t, 3>, 4> kPoolCounts = {
     {{20, 27, 4}, {8, 2, 0}, {2, 0, 0}, {16, 4, 2}}};
@@ -33,7 +33,7 @@ BFRef<BFParticleEmitter> MakeSpriteEmitter(std::uint32_t size, std::uint32_t for
     return emitter;
 }
 
-// A free one, else the oldest that may be taken. Null when there is none.
+// Returns a free effect, otherwise the oldest that may be replaced, otherwise null.
 template <class Pool> auto* FindFree(const Pool& pool, bool takesAnyone)
 {
     typename Pool::value_type::pointer taken = nullptr;
@@ -95,7 +95,7 @@ BFParticleEmitter* EffectManager::GetPattern(const ParticleEffectData& definitio
     return mParticleSystems[std::size_t(mParticleTypes[type].system)].emitter.Get();
 }
 
-// Scripts and other machines may ask for any number. What the map itself has doesn't count.
+// Limits the effects that scripts and other machines can ask for. Those of the map don't count.
 template <class Effect> bool EffectManager::HasRoomForMore() const
 {
     constexpr std::ptrdiff_t kMostOnDemand = 256;
@@ -280,8 +280,7 @@ TriParticleEffect* EffectManager::AddTriParticleEffect(const ShatterRequest& req
         emitter.AddForce(mGravity);
     }
     if (request.mCollides && request.mRoom) {
-        // Splinters fly for a moment and see little of the world; these would all sink into the ground at
-        // once.
+        // Without collisions, all pieces would sink into the ground at once.
         const auto world = std::make_shared<ParticleColliderForce>();
         world->mIsOptional = false;
         emitter.AddCollider(world);
@@ -331,7 +330,7 @@ void EffectManager::CreateTrails()
 
 ParticleEffect* EffectManager::AddTrail(BFXformObject& node, float speed)
 {
-    constexpr float kLength = 35 * 1.185f; // in which all particles have been born
+    constexpr float kLength = 35 * 1.185f; // distance in which all particles spawn
     ParticleEffect* const trail = FindFree(mTrails, false);
     if (!trail || trail->Has(BaseEffect::kActive) || !(speed > 0)) {
         return nullptr;
@@ -355,7 +354,7 @@ void EffectManager::CreatePersistentSlots(const ParticleEffectData& definition)
     mPersistentType = mDatabase.FindIndexOf(definition);
     for (Persistent& slot : mPersistent) {
         if (slot.effect) {
-            Stop(*slot.effect); // a mission may be built anew while its smoke is in the air
+            Stop(*slot.effect); // a mission may restart while its smoke is in the air
         }
         slot = {pattern && pattern->GetParticleMesh() ? MakeParticleEffect(*pattern) : nullptr, -1};
     }
@@ -366,7 +365,7 @@ ParticleEffect* EffectManager::StartPersistentEffect(int key, const EffectPlace&
     Persistent* taken = nullptr;
     for (Persistent& slot : mPersistent) {
         if (!slot.effect) {
-            return nullptr; // nobody has set them up
+            return nullptr; // CreatePersistentSlots was not called
         }
         if (!slot.effect->Has(BaseEffect::kActive)) {
             taken = &slot;

@@ -1,5 +1,4 @@
-// What definitions need to be shown: emitters, textures and models. Those that are shared stay from one
-// mission to the next.
+// The resources of definitions: emitters, textures and models. Shared ones stay from one mission to the next.
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/effects/EffectManager.h"
@@ -121,7 +120,7 @@ void EffectManager::PrepareDefinition(BaseEffectData& definition)
             definition.mResourceIndex = AddPictureType(definition);
         }
         break;
-    default: // nobody shows the others
+    default: // the others are never shown
         break;
     }
 }
@@ -210,7 +209,7 @@ void EffectManager::ReleaseResources()
     mParticleSystems.resize(std::min(mParticleSystems.size(), mSharedSystems));
 }
 
-// With all that is made of them.
+// Also releases the pools that are made of them.
 void EffectManager::ReleaseShared()
 {
     mSharedSystems = mSharedParticleTypes = 0;

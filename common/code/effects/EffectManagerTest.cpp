@@ -93,7 +93,7 @@ protected:
 
 } // namespace
 
-TEST_F(EffectManagerTest, AnEffectWaitsRunsAndEnds)
+TEST_F(EffectManagerTest, EffectsWaitRespawnAndEnd)
 {
     ParticleRequest request = Prepare("few");
     request.mDelay = 500;
@@ -107,11 +107,11 @@ TEST_F(EffectManagerTest, AnEffectWaitsRunsAndEnds)
     CountAt(1400);
     EXPECT_EQ(emitter.GetAliveCount(), 0u);
     CountAt(1500);
-    CountAt(1700); // all are born within one frame
+    CountAt(1700); // all particles spawn within one frame
     EXPECT_GE(emitter.GetAliveCount(), 9u);
     EXPECT_EQ(emitter.mSize, 6);
     CountAt(3000);
-    EXPECT_EQ(CountAt(3600), 1u); // begins again
+    EXPECT_EQ(CountAt(3600), 1u); // respawns
     EXPECT_EQ(emitter.GetAliveCount(), 0u);
     CountAt(3700);
     CountAt(3800);
@@ -135,7 +135,7 @@ TEST_F(EffectManagerTest, GrowsAndFades)
     EXPECT_THAT(sizes, testing::ElementsAre(0, 1, 2, 2, 2, 1));
 }
 
-TEST_F(EffectManagerTest, AFullPoolGivesItsOldest)
+TEST_F(EffectManagerTest, AFullPoolReusesItsOldestEffect)
 {
     const ParticleRequest request = Prepare("few");
     std::vector<ParticleEffect*> effects;
@@ -143,7 +143,7 @@ TEST_F(EffectManagerTest, AFullPoolGivesItsOldest)
         effects.push_back(mManager.AddParticleEffect(request));
         CountAt(float(i));
     }
-    effects[0]->SetFlag(BaseEffect::kIdle, false); // somebody needs it
+    effects[0]->SetFlag(BaseEffect::kIdle, false); // must not be replaced
     EXPECT_EQ(mManager.AddParticleEffect(request), effects[1]);
     EXPECT_EQ(mManager.GetActive<ParticleEffect>().size(), 20u);
 
@@ -158,7 +158,7 @@ TEST_F(EffectManagerTest, AFullPoolGivesItsOldest)
     EXPECT_THAT(mLog.Take(), testing::HasSubstr("Invalid particle type request 99"));
 }
 
-TEST_F(EffectManagerTest, StaysWhereItsNodeWas)
+TEST_F(EffectManagerTest, EffectStaysWhereItsNodeWas)
 {
     ParticleRequest request = Prepare("few");
     BFRef<BFGroupNode> node = CreateSceneNode();
@@ -179,7 +179,7 @@ TEST_F(EffectManagerTest, OnlySharedDefinitionsStayPrepared)
 {
     EXPECT_EQ(mManager.GetCompositeForType(22), 0);
     EXPECT_EQ(mManager.GetCompositeForType(23), -1);
-    EXPECT_EQ(Get("few").mResourceIndex, 0); // bullets make it
+    EXPECT_EQ(Get("few").mResourceIndex, 0); // bullet impacts use it
     EXPECT_EQ(Get("many").mResourceIndex, -1);
     ParticleRequest request = Prepare("many");
     request.mIsPooled = false;
@@ -208,16 +208,16 @@ TEST_F(EffectManagerTest, SmokeHidesWhatIsBehind)
     mManager.StopPersistentEffect(7);
     EXPECT_EQ(getObscurity(1, 1), 0);
     mManager.StartPersistentEffect(7, {.position = {0, 0, 1}});
-    mManager.CreatePersistentSlots(Get("few")); // a mission is built again
+    mManager.CreatePersistentSlots(Get("few")); // the mission restarts
     EXPECT_EQ(CountAt(300), 0u);
 }
 
-TEST_F(EffectManagerTest, GoesOnInASavedGame)
+TEST_F(EffectManagerTest, SavedEffectsContinueAfterLoading)
 {
     ParticleRequest request = Prepare("few");
     request.mPlace.position = {1, 2, 3};
     request.mScale = 2;
-    mManager.AddParticleEffect(request); // of a moment
+    mManager.AddParticleEffect(request); // not saved
     mManager.AddParticleEffect(request)->SetFlag(BaseEffect::kSaved, true);
     mManager.CreatePersistentSlots(Get("few"));
     mManager.StartPersistentEffect(7, {.position = {4, 5, 6}});
@@ -244,7 +244,7 @@ TEST_F(EffectManagerTest, GoesOnInASavedGame)
     EXPECT_FALSE(cut);
 }
 
-TEST_F(EffectManagerTest, ABrokenThingFliesApartAndComesToRest)
+TEST_F(EffectManagerTest, PiecesFlyApartAndComeToRest)
 {
     TestMap map(1, 1, 0, {});
     const auto cube = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);

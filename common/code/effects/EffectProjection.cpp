@@ -95,7 +95,7 @@ bool EffectProjection::Update(const BFCamera*, float now)
     if (mRequest.mLifetime > 0 && mAge > mRequest.mLifetime) {
         return false;
     }
-    if (!mIsProjected || GetNode()) { // what stands still is cut out once
+    if (!mIsProjected || GetNode()) { // without a node, once is enough
         PlaceProjector();
         Project();
         mIsProjected = true;

@@ -12,16 +12,16 @@ struct ProjectionRequest {
     explicit ProjectionRequest(const EffectProjectionData& definition);
 
     int mType = -1;
-    EffectPlace mPlace; // it shines along the direction
+    EffectPlace mPlace; // projects along its direction
     float mWidth = 1, mHeight = 1, mNear = 0.1f, mFar = 10;
     BFProjectorNode::Projection mProjection = BFProjectorNode::kOrthographic;
     bool mClips = true;
-    bool mFallsOnThings = false; // of the room, not only on its walls
-    float mDelay = 0;            // milliseconds, like the next
-    float mLifetime = -1;        // 0: until somebody stops it; below: as long as its pictures take
+    bool mFallsOnThings = false; // on objects in the room, not only on its walls
+    float mDelay = 0;            // milliseconds, like mLifetime
+    float mLifetime = -1;        // 0: until it is stopped; negative: as long as its frames take
 };
 
-// A picture of light that falls on a room for a moment, such as that of a flashbang.
+// A light texture that is projected onto a room for a moment, such as that of a flashbang.
 class EffectProjection : public BaseEffect {
 public:
     EffectProjection() = default;
@@ -40,7 +40,7 @@ private:
     EffectFrames mFrames;
     ProjectionRequest mRequest;
     BFProjectorNode mProjector;
-    std::vector<BFRef<BFPolygonalModelBase>> mLitParts; // cut out of what the light falls on
+    std::vector<BFRef<BFPolygonalModelBase>> mLitParts; // cut out of the lit surfaces
     bool mIsProjected = false;
     float mAge = 0;
 };

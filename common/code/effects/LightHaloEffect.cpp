@@ -48,7 +48,7 @@ float LightHaloEffect::GetSizeFactor(const BFCamera& camera, const BFVector3& po
     const float scale = GetDistanceScale(camera);
     float factor =
         std::sqrt(std::max(BFVector3::Distance(camera.GetSceneEye(), point) * scale - kNearest, 0.0f));
-    if (mIsOriented) { // one looks into the lamp
+    if (mIsOriented) { // larger for viewers in the beam
         const BFVector3 shine = GetPlace().rotation.r2;
         const BFVector3 toEye = (camera.GetSceneEye() - point).GetNormalized();
         const float angle = std::acos(std::clamp(shine.Dot(toEye), -1.0f, 1.0f));

@@ -13,14 +13,14 @@ struct LightHaloRequest { // times are milliseconds
     explicit LightHaloRequest(const LightHaloEffectData& definition);
 
     int mType = -1;
-    EffectPlace mPlace{.direction = {}}; // with a direction it is brightest from there
+    EffectPlace mPlace{.direction = {}}; // with a direction, it is larger for viewers in the beam
     float mBaseScale = 1, mMaxScale = 1;
     BFColor mColour;
     float mDelay = 0;
 };
 
-// The glow round a lamp. It keeps most of its size on the screen when one goes away, and is as large as the
-// part of the lamp that one can see. Only who has started it ends it.
+// The glow round a lamp. Its size on the screen hardly changes with distance, but it shrinks as the lamp gets
+// hidden. It runs until it is stopped.
 class LightHaloEffect : public BaseEffect {
 public:
     // How much of a point is hidden from the player: 0 to 1.
@@ -45,7 +45,7 @@ private:
     float mBaseScale = 1, mMaxScale = 1;
     BFColor mColour;
     bool mIsOriented = false;
-    struct Sight { // of a player of this machine
+    struct Sight { // one per player on this machine
         float visibility = 1;
         bool wantsCheck = false;
     };

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float kMilliseconds = 1000; // in a second
+constexpr float kMilliseconds = 1000; // per second
 
 using S = BFParticleSettings;
 constexpr std::array kGrowing = {&S::mLifetime, &S::mLifetimeVariation, &S::mSize, &S::mSizeVariation,
@@ -66,7 +66,7 @@ void ParticleEffect::SetPosition(const BFVector3& position)
 
 void ParticleEffect::SetSpeed(float speed)
 {
-    constexpr std::size_t kSpeed = 4; // of what grows
+    constexpr std::size_t kSpeed = 4; // in kGrowing
     mEmitter->mSpeed = mFullValues[kSpeed] = speed;
 }
 
@@ -105,7 +105,7 @@ void ParticleEffect::Start()
     }
     emitter.mIsAnimated = true;
     emitter.mIsPaused = false;
-    emitter.mTiming.anchor = 0; // we count its time
+    emitter.mTiming.anchor = 0; // this class keeps its time
     Place();
     emitter.Restart();
     emitter.Update(0); // else a burst that is shorter than a frame would lose its particles
@@ -216,7 +216,7 @@ void ParticleEffect::Settle()
     }
 }
 
-// Lives through the time that has passed, in steps as long as those of a slow picture.
+// Simulates the time that has passed, with the steps of a low frame rate.
 void ParticleEffect::CatchUp()
 {
     constexpr float kStep = 1000.0f / 30;

@@ -5,33 +5,33 @@
 
 struct ParticleEffectData;
 
-// What somebody wants to see. Times are milliseconds.
+// Settings of a particle effect. Times are in milliseconds.
 struct ParticleRequest {
     ParticleRequest() = default;
     explicit ParticleRequest(const ParticleEffectData& definition);
 
     int mType = -1; // the resource index of the definition
     EffectPlace mPlace;
-    bool mIsPooled = true; // else made for this request alone
+    bool mIsPooled = true; // false: created for this request alone
     float mScale = 1;
-    float mWidth = 0, mLength = 0; // of where particles are born; 0: as the emitter has them
-    bool mIsLooping = false;       // until somebody stops it
+    float mWidth = 0, mLength = 0; // of the area where particles spawn; 0: as set in the emitter
+    bool mIsLooping = false;       // runs until it is stopped
     float mDelay = 0;
-    float mDuration = 0, mGrow = 0, mFade = 0; // all 0: as long as particles are born
+    float mDuration = 0, mGrow = 0, mFade = 0; // all 0: as long as particles spawn
     int mRespawnCount = 0;
     float mRespawnMinTime = 0, mRespawnMaxTime = 0;
     float mMaxDrawDistance = 1000;
     bool mOnlyUpdateWhenVisible = false;
-    bool mKeepsOrientation = false; // however the node turns
+    bool mKeepsOrientation = false; // does not turn with the node
 };
 
-// Runs one emitter: waits, lets it grow and fade, begins again, and ends.
+// Runs one emitter: delays its start, lets it grow and fade, and respawns it.
 class ParticleEffect : public BaseEffect {
 public:
-    enum LightKind { // what it does to the picture besides being seen
+    enum LightKind { // how it affects the picture beyond its particles
         kPlain,
         kHotAir,
-        kOnlyHotAir, // is not drawn itself
+        kOnlyHotAir, // the particles themselves are not drawn
         kWetsLens,
         kSteamsLens,
         kDustsLens
@@ -39,25 +39,25 @@ public:
 
     explicit ParticleEffect(BFRef<BFParticleEmitter> emitter) : mEmitter(std::move(emitter)) {}
 
-    void Begin(const ParticleRequest& request); // the emitter has its settings already
+    void Begin(const ParticleRequest& request); // the emitter must have its settings
     void Reset();
-    bool Update(const BFCamera* camera, float now); // without a camera everything is in view
+    bool Update(const BFCamera* camera, float now); // without a camera everything counts as visible
     void Draw(BFCamera& camera);
     bool IsInView(const BFCamera& camera) const;
-    void LetRunOut(float time); // nothing more is born; it ends after so many milliseconds
-    void Settle();              // as if it had gone on for long, if it has no end
+    void LetRunOut(float time); // stops spawning; ends after this time, in milliseconds
+    void Settle();              // looping effects: as if it had run for long
 
     BFParticleEmitter& GetEmitter() { return *mEmitter; }
     const BFParticleEmitter& GetEmitter() const { return *mEmitter; }
     bool IsStarted() const { return mIsStarted; }
-    void SetPosition(const BFVector3& position);                  // in the frame of its node
-    void KeepOrientation() { mRequest.mKeepsOrientation = true; } // whatever its node does
-    void SetSpeed(float speed);                                   // of what is born from now on
-    void SetColor(const BFColor& colour); // times its own ones, whose alphas are how it fades
+    void SetPosition(const BFVector3& position);                  // relative to its node
+    void KeepOrientation() { mRequest.mKeepsOrientation = true; } // does not turn with its node
+    void SetSpeed(float speed);                                   // of new particles
+    void SetColor(const BFColor& colour); // multiplies its own colours, whose alphas make it fade
     bool IsSelfLit() const { return mEmitter->mIsSelfLit; }
 
     void WriteBin(std::ostream& out) const override;
-    void ReadBin(std::istream& in) override; // goes on where it was
+    void ReadBin(std::istream& in) override; // continues where it was saved
 
     LightKind mLightKind = kPlain;
 
@@ -66,7 +66,7 @@ private:
     void Start();
     void Place();
     void Fade(float elapsed);
-    float GetSettleTime() const; // until as many particles die as are born
+    float GetSettleTime() const; // until as many particles die as spawn
     void CatchUp();
     bool Respawn(float now);
 
@@ -74,11 +74,11 @@ private:
     ParticleRequest mRequest;
     BFColor mColour;
     std::array<BFColor, 3> mOwnColours;
-    BFVector3 mWallPlace; // from where walls were looked for
+    BFVector3 mWallPlace; // where FindWalls was last called
     bool mIsStarted = false;
-    bool mIsSettled = false;            // as many particles die as are born
+    bool mIsSettled = false;            // as many particles die as spawn
     float mTotalTime = 0;               // after the delay
-    std::array<float, 6> mFullValues{}; // of what grows and fades
+    std::array<float, 6> mFullValues{}; // of the settings that grow and fade
     float mElapsedTime = 0;
-    float mSimulatedTime = -1; // stands still while nobody looks
+    float mSimulatedTime = -1; // paused while out of view
 };

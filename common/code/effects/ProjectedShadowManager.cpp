@@ -14,10 +14,10 @@ namespace {
 
 constexpr std::size_t kSlots = 32;
 constexpr std::uint32_t kSide = 32;
-constexpr float kBorder = 1; // stays white, so that the picture ends softly
+constexpr float kBorder = 1; // white rim, so that shadows have soft edges
 constexpr float kReach = 3;  // of a shadow, downwards, in radii
 
-// Changes when the thing moves, or another one on which its shadow may fall.
+// Changes when the caster moves, or an object on which its shadow may fall.
 BFVector3 SumPlaces(const Actor& caster)
 {
     const BFSphere bounds = caster.GetBoundingSphere(), reached = {bounds.center, kReach * bounds.radius};
@@ -47,7 +47,7 @@ ProjectedShadowManager::ProjectedShadowManager(float shade) : mSlots(kSlots)
     }
     mProjector.mProjection = BFProjectorNode::kOrthographic;
     mProjector.mClips = true;
-    mProjector.SetOrientation(BFCamera::LookRotation({0, 0, -1}, {1, 0, 0})); // as the pictures lie
+    mProjector.SetOrientation(BFCamera::LookRotation({0, 0, -1}, {1, 0, 0})); // like the pictures
 }
 
 ProjectedShadowManager::~ProjectedShadowManager() = default;
@@ -55,7 +55,7 @@ ProjectedShadowManager::~ProjectedShadowManager() = default;
 void ProjectedShadowManager::Request(Actor& actor)
 {
     if (mCasters.size() == mSlots.size()) {
-        return; // nobody misses one more
+        return; // one more is hardly missed
     }
     const auto isWanted = [this](const Slot& slot) {
         return std::ranges::count(mCasters, slot.actor, &Caster::actor) > 0;
@@ -72,16 +72,16 @@ void ProjectedShadowManager::Request(Actor& actor)
 
 void ProjectedShadowManager::Update(float time)
 {
-    constexpr float kLifetime = 0.1f, kMoved = 0.02f; // the latter in radii: less than a point of the picture
+    constexpr float kLifetime = 0.1f, kMoved = 0.02f; // the latter in radii: less than a texel
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     const BFRect viewport = renderer.GetViewport();
-    // One looks anew, as doors may have opened. On a shared screen each view has to come to all of them, so
-    // their number is odd.
+    // One slot per frame is refreshed in any case, as doors may have opened. The number of turns is odd, so
+    // that each view of a split screen gets to all slots.
     const std::size_t turn = mTurn++ % (kSlots + 1);
     bool isAnyDrawn = false;
     for (const Caster& caster : mCasters) {
         Slot& slot = mSlots[caster.slot];
-        const bool isThere = slot.picture->GetTexture(); // it may have made room for others, even in a pause
+        const bool isThere = slot.picture->GetTexture(); // its memory may have been reused, even in a pause
         const BFVector3 places = SumPlaces(*caster.actor);
         const float moved = kMoved * caster.actor->GetBoundingSphere().radius;
         if (!slot.places || caster.slot == turn || BFVector3::Distance(*slot.places, places) > moved) {
@@ -109,9 +109,9 @@ void ProjectedShadowManager::Update(float time)
 void ProjectedShadowManager::FindGround(const Actor& actor, BFProjectedMesh& ground)
 {
     constexpr float kFarthest = 5;         // or a helicopter would darken the whole yard
-    constexpr float kAboveGround = 0.005f; // less than a carpet, or the floor below it were darkened, too
+    constexpr float kAboveGround = 0.005f; // thinner than a carpet, or the floor below would be darkened too
     const BFSphere bounds = actor.GetBoundingSphere();
-    // The picture is a little larger than what is in it.
+    // The picture is a little larger than its content.
     mProjector.mWidth = mProjector.mHeight = 2 * bounds.radius * float(kSide) / (float(kSide) - 2 * kBorder);
     mProjector.mFar = std::min(kReach * bounds.radius, kFarthest);
     mProjector.SetPosition(bounds.center);

@@ -8,15 +8,15 @@ class Actor;
 class BFPCPrimitive;
 class BFRoom;
 
-// Soft shadows below moving things: each is drawn from above into a small picture, which darkens all that
-// lies below.
+// Soft shadows below moving objects. Each object is drawn from above into a small texture, which darkens
+// everything below it.
 class ProjectedShadowManager {
 public:
-    explicit ProjectedShadowManager(float shade); // what it leaves of the light, from 0 to 1
+    explicit ProjectedShadowManager(float shade); // remaining light, from 0 to 1
     ~ProjectedShadowManager();
 
-    void Request(Actor& actor); // for the next picture
-    void Update(float time);    // of those that have no shadow yet, or an old one; in seconds
+    void Request(Actor& actor); // for the next frame
+    void Update(float time);    // redraws missing and old shadows; time in seconds
     void RenderProjectedShadows();
     void EndFrame() { mCasters.clear(); }
 
@@ -29,7 +29,7 @@ private:
         BFRef<BFSurface> picture;
         const Actor* actor = nullptr;
         float time = 0;                  // when it was drawn
-        std::optional<BFVector3> places; // of the thing and of others, when its ground was cut out
+        std::optional<BFVector3> places; // sum of positions when the ground was cut out
         BFProjectedMesh ground;
     };
     void FindGround(const Actor& actor, BFProjectedMesh& ground);
@@ -38,7 +38,7 @@ private:
 
     std::vector<Caster> mCasters;
     std::vector<Slot> mSlots;
-    std::size_t mTurn = 0; // of a slot
+    std::size_t mTurn = 0; // the slot whose ground is refreshed
     BFRef<BFPCPrimitive> mMaterial;
     BFProjectorNode mProjector;
     WorldTriangles mTriangles;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Where a particle ends that leaves with this velocity: water falls, steam rises.
+// Where a particle with this initial velocity ends up: water falls, steam rises.
 BFVector3 FindEnd(const BFParticleEmitter& emitter, const BFVector3& origin, BFVector3 velocity,
                   float lifetime)
 {

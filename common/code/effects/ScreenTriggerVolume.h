@@ -8,17 +8,17 @@
 
 class ParticleEffect;
 
-// Where the particles of an effect fly: who looks out from there gets them on the lens.
+// The space through which an effect's particles fly. They land on the lens of a camera inside it.
 class ScreenTriggerVolume {
 public:
     virtual ~ScreenTriggerVolume() = default;
-    // The way in which they fly past a point; nothing when it lies outside.
+    // Their direction of flight at a point, or nothing if it lies outside.
     std::optional<BFVector3> Contains(const BFVector3& point) const
     {
         return mBounds.Contains(point) ? FindWay(point) : std::nullopt;
     }
 
-    float mDensity = 0; // how many there are in a second
+    float mDensity = 0; // particles per second
 
 protected:
     virtual std::optional<BFVector3> FindWay(const BFVector3& point) const = 0;

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(ScreenTriggerVolume, TellsWhoIsInTheSpray)
+TEST(ScreenTriggerVolume, ContainsOnlyPointsInTheSpray)
 {
     const TriggerCone cone({0, 0, 0}, {1, 0, 0}, 0.5f, 4);
     const TriggerCapsule capsule({0, 0, 0}, {4, 0, 0}, 1);
@@ -33,7 +33,7 @@ TEST(ScreenTriggerVolume, TellsWhoIsInTheSpray)
     EXPECT_NEAR(cone.Contains({2, 0, 0})->x, 1, 1e-5f);
 }
 
-TEST(ScreenTriggerVolume, GoesWhereTheJetGoes)
+TEST(ScreenTriggerVolume, FollowsTheJet)
 {
     for (const float lift : {0.5f, -9.8f}) { // of steam and of water
         const auto emitter = BFRef<BFParticleEmitter>::Take(new BFParticleEmitter);

@@ -59,7 +59,7 @@ void SpriteMesh::SetRay(std::uint32_t index, const BFVector3& start, const BFVec
 BFSphere SpriteMesh::GetBounds() const
 {
     BFBox box;
-    box.SetFromPoints({}); // nothing yet
+    box.SetFromPoints({}); // empty
     const bool areRays = mGeometry->GetForm() == kRays, areFlat = mGeometry->GetForm() == kFlat;
     float largest = 0;
     for (std::uint32_t i = 0; i < GetCount(); ++i) {

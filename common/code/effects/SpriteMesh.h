@@ -3,13 +3,13 @@
 #include "common/code/core/BFColor.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
 
-// Small pictures in the world that turn towards whoever looks, all with one material.
+// Sprites in the world that turn towards the camera and share one material.
 class SpriteMesh {
 public:
     enum Form {
         kFlat,
-        kLying,   // on something, however one looks
-        kRays = 4 // that reach from one place to another
+        kLying,   // flat on a surface
+        kRays = 4 // from one point to another
     };
 
     SpriteMesh(Form form, std::uint32_t capacity);
@@ -22,8 +22,8 @@ public:
     void SetSprite(std::uint32_t index, const BFVector3& position, float size, const BFColor& colour,
                    float angle = 0);
     void SetLying(std::uint32_t index, const BFVector3& position, const BFMatrix3& rotation, float size,
-                  const BFColor& colour); // along the first two axes
-    void SetFrames(std::uint8_t perRow);  // the texture holds as many rows, too
+                  const BFColor& colour); // in the plane of the first two axes
+    void SetFrames(std::uint8_t perRow);  // the texture has as many rows
     void SetFrame(std::uint32_t index, std::uint8_t frame)
     {
         mGeometry->Get<kParticleFrames>()[index] = frame;

@@ -13,7 +13,7 @@
 
 namespace {
 
-// One looks at the inner side of the pieces, too.
+// The inner sides of the pieces are visible too.
 BFRef<BFPCPrimitive> MakeTwoSided(BFPCPrimitive* material)
 {
     if (!material || !BFRenderer::Get()) {
@@ -32,7 +32,7 @@ TriParticleEffect::TriParticleEffect(std::uint32_t triangles)
 {
     mEmitter->mGeometryKind = BFParticleSettings::kTriangles;
     mEmitter->mIsAnimated = true;
-    mEmitter->mTiming.anchor = 0; // we count its time
+    mEmitter->mTiming.anchor = 0; // this class keeps its time
     mEmitter->AllocateParticles(triangles);
     const auto mesh = BFRef<BFTriParticleMesh>::Take(new BFTriParticleMesh);
     mesh->AddSubMesh(BFRef<BFTriParticleGeometry>::Take(new BFTriParticleGeometry(3 * triangles, triangles)));
@@ -54,7 +54,7 @@ void TriParticleEffect::Begin(const ShatterRequest& request)
     TakeTriangles(request);
 }
 
-// Each starts where it was, and flies off in a direction of its own.
+// Each piece starts where its triangle was, and spins about a random axis.
 void TriParticleEffect::TakeTriangles(const ShatterRequest& request)
 {
     constexpr float kSlowestSpin = kBFPi / 18, kFastestSpin = kBFPi / 6;
@@ -76,7 +76,7 @@ void TriParticleEffect::TakeTriangles(const ShatterRequest& request)
                               random.GetFloatInRange(kSlowestSpin, kFastestSpin), 0, request.mDuration);
         target.Get<kParticleRotations>()[i] = {};
         for (std::uint32_t corner = 0; corner < 3; ++corner) {
-            const std::uint16_t from = face[corner == 0 ? 0 : 3 - corner]; // as the device winds them
+            const std::uint16_t from = face[corner == 0 ? 0 : 3 - corner]; // in the device's winding order
             const std::uint32_t to = 3 * i + corner;
             target.Get<kPositions>()[to] =
                 request.mPlace.TransformVector(source.GetPosition(from) - centre) * request.mPlace.scale;
@@ -105,7 +105,7 @@ bool TriParticleEffect::Update(const BFCamera*, float now)
             return false;
         }
         mIsStarted = true;
-        // In long steps they would gain so much speed between two bounces that they never came to rest.
+        // With long steps, pieces would gain so much speed between two bounces that they never came to rest.
         constexpr float kLongestStep = 0.03f;
         constexpr int kMostSteps = 8;
         const float time = *age / 1000;

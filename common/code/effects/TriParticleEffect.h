@@ -6,7 +6,7 @@
 class BFPolygonalModelBase;
 
 struct ShatterRequest {
-    const BFPolygonalModelBase* mModel = nullptr; // its first part
+    const BFPolygonalModelBase* mModel = nullptr; // only its first part is used
     BFTransform mPlace;
     BFRoom* mRoom = nullptr;
     bool mIsPooled = true;
@@ -14,14 +14,14 @@ struct ShatterRequest {
     bool mHasWind = false, mHasPointForce = false, mCollides = false;
     float mDelay = 0; // milliseconds
     BFVector3 mHitPoint;
-    float mPush = 0; // the speed with which they fly away from there
+    float mPush = 0; // speed away from mHitPoint
 };
 
-// The triangles of a model, which fly apart.
+// Breaks a model into its triangles, which fly apart.
 class TriParticleEffect : public BaseEffect {
 public:
     explicit TriParticleEffect(std::uint32_t triangles);
-    void Begin(const ShatterRequest& request); // the emitter has its forces already
+    void Begin(const ShatterRequest& request); // the emitter must have its forces
     void Reset();
     bool Update(const BFCamera* camera, float now);
     void Draw(BFCamera& camera);

@@ -31,9 +31,9 @@ void WorldTriangles::Draw(BFSurface& texture, Blend blend)
     const bool hasFog = blend != kReplaces && renderer.IsFogOn(), isGrey = renderer.GetAlternateVision();
     const BFDirect3DRenderer::Fog fog = renderer.GetFog();
     if (blend == kDarkens) {
-        renderer.SetAlternateVision(false); // or white would tint what is there once more
+        renderer.SetAlternateVision(false); // otherwise white would tint the background again
     }
-    if (hasFog && blend != kMixes) { // what lies in thick fog changes nothing
+    if (hasFog && blend != kMixes) { // in thick fog they must not change the background
         BFDirect3DRenderer::Fog own = fog;
         own.color = blend == kDarkens ? BFColor{1, 1, 1, 1} : BFColor{0, 0, 0, 1};
         renderer.SetFog(own);

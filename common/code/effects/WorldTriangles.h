@@ -7,16 +7,16 @@
 class BFSurface;
 struct BFProjectedMesh;
 
-// Flat things in the world that are made anew for each picture, all with one texture: drawn at once, onto
-// what stands there.
+// Triangles in the world that are rebuilt for each frame and share one texture. They are drawn immediately,
+// over other geometry.
 class WorldTriangles {
 public:
-    enum Blend { kReplaces, kMixes, kAdds, kDarkens }; // what is there
+    enum Blend { kReplaces, kMixes, kAdds, kDarkens }; // how they change the background
 
-    // Corners follow each other around it.
+    // Corners are in order round the quad.
     void AddQuad(const std::array<BFDynamicVertex, 4>& corners);
     void AddMesh(const BFProjectedMesh& mesh);
-    // Empties it.
+    // Also removes all triangles.
     void Draw(BFSurface& texture, Blend blend);
 
 private:

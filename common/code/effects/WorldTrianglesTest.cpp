@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(WorldTriangles, ChangeNothingTwiceAndVanishInFog)
+TEST(WorldTriangles, TintTheBackgroundOnceAndVanishInFog)
 {
     constexpr std::uint32_t kGround = 0xFF608040, kFog = 0xFF3264C8;
     const struct {

@@ -2,19 +2,19 @@
 
 #include <cstdint>
 
-// The filter word of bodies, phantoms and rays says who meets whom. Its lower half are categories: a ray
-// passes through all that share one with it. Then come 5 bits for the layer, by which bodies collide, and 11
-// for the group: things of one group never collide.
+// The filter word of bodies, phantoms and rays. The lower half holds categories: a ray passes through all
+// objects that share one with it. Then follow 5 bits for the layer, which decides which bodies collide, and
+// 11 bits for the group: objects of one group never collide.
 enum BFCategory : std::uint32_t {
     kLetsShotsThrough = 0x1,
-    kLetsThrownThingsThrough = 0x2, // and the sight of the AI
+    kLetsThrownThingsThrough = 0x2, // and the line of sight of the AI
     kLetsLooksThrough = 0x4,
     kWalkableFloor = 0x20,
     kDestructible = 0x100,
     kDebris = 0x200,
     kDoor = 0x400,
     kAlive = 0x800,
-    kOpening = 0x1000, // every ray skips them unless it asks
+    kOpening = 0x1000, // skipped by all rays that don't ask for it
     kProp = 0x2000,
     kLadder = 0x4000,
     kDead = 0x8000
@@ -24,20 +24,20 @@ enum BFLayer : std::uint32_t {
     kRoomLayer = 1,
     kPeopleOnlyLayer = 2, // walls for people; portal phantoms
     kThrownLayer = 3,
-    kProxyLayer = 4, // of walking people
+    kProxyLayer = 4, // proxies of walking people
     kLooseLayer = 5,
     kDebrisLayer = 6,
     kDoorLayer = 7,
-    kHitLayer = 8, // what bullets meet of people
+    kHitLayer = 8, // hitboxes of people
     kOpeningLayer = 9,
     kPropLayer = 10,
     kLadderLayer = 11,
     kDeadLayer = 12,
     kClothLayer = 14,
-    kHingedLayer = 15, // loose things that hang somewhere
+    kHingedLayer = 15, // loose objects on hinges
     kQueryLayer = 16,
     kBeamLayer = 17,
-    kChargeLayer = 18 // placed by people
+    kChargeLayer = 18 // planted by people
 };
 
 constexpr std::uint32_t MakeFilterWord(BFLayer layer, std::uint32_t categories, std::uint32_t group = 0)
@@ -53,7 +53,7 @@ constexpr std::uint32_t GetFilterGroup(std::uint32_t filterWord)
     return filterWord >> 21;
 }
 
-// What rays pass through.
+// The categories that each kind of ray passes through.
 enum BFRayMask : std::uint32_t {
     kUseRay = 0,
     kShotRay = kLetsShotsThrough,
@@ -64,7 +64,7 @@ enum BFRayMask : std::uint32_t {
     kPastPeopleRay = 0x8880,
     kThrowRay = 0x8882,
     kAimRay = 0x88C0,
-    kWallRay = 0xEFC0, // walls alone
+    kWallRay = 0xEFC0, // meets walls only
     kShotWallRay = 0xEFC1,
     kThrowWallRay = 0xEFC2
 };
@@ -78,5 +78,5 @@ enum BFBodyProperty : std::uint32_t {
     kPortalProperty = 6,
     kSoundKindProperty = 7,
     kRagdollProperty = 9,
-    kCrossesPortalsProperty = 0x1300 // portals heed its phantom
+    kCrossesPortalsProperty = 0x1300 // its phantom triggers portals
 };

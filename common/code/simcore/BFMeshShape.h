@@ -2,5 +2,5 @@
 
 #include "platform/physics/PhysMesh.h"
 
-// Triangles of rooms and things.
+// Triangles of rooms and objects.
 class BFMeshShape : public PhysMesh {};

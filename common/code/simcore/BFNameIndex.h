@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <vector>
 
-// Finds things by name, letter by letter. The number of places is fixed; a full index refuses further names.
+// A hash table of objects by their exact names. Its size is fixed; a full index refuses further names.
 template <class T> class BFNameIndex {
 public:
     explicit BFNameIndex(std::uint32_t slotCount) : mSlots(slotCount) {}
@@ -48,7 +48,7 @@ private:
         }
         return std::uint32_t(name.View().size()) * sum % std::uint32_t(mSlots.size());
     }
-    Slot* FindSlot(std::uint32_t start, const BFString& name) // round the whole index: names may have gone
+    Slot* FindSlot(std::uint32_t start, const BFString& name) // probes all slots: removals leave gaps
     {
         for (std::size_t i = 0; i < mSlots.size(); ++i) {
             Slot& slot = mSlots[(start + i) % mSlots.size()];

@@ -18,7 +18,7 @@ std::unique_ptr<BFNodeCollision> BFNodeCollision::Read(std::istream& in, const B
     ReadBytes(in, collision->mVolume);
     ReadBytes(in, collision->mMass);
     ReadBytes(in, collision->mCentreOfMass);
-    std::array<BFVector4, 3> rows; // the last two exchanged
+    std::array<BFVector4, 3> rows; // the last two are swapped
     ReadBytes(in, rows);
     collision->mInertia = {rows[0].XYZ(), rows[2].XYZ(), rows[1].XYZ()};
 

@@ -6,7 +6,7 @@
 // Triangles of one class and material.
 struct BFCollisionPart {
     enum Flag : std::uint16_t { // upper byte of the kind; the lower one is the class
-        kOwnVertices = 0x400,   // of the description, not those that are drawn
+        kOwnVertices = 0x400,   // indexes mVertices, not the drawn model's vertices
         kPeopleOnly = 0x800,
         kMarksMaterial = 0x1000
     };
@@ -16,7 +16,7 @@ struct BFCollisionPart {
     std::uint8_t GetClass() const { return std::uint8_t(kind); }
 };
 
-// A shape as a model's file describes it. Copies of the model share it.
+// A shape as described in a model's file. Copies of the model share it.
 struct BFCollisionShape {
     enum Type : std::uint32_t { kBox, kCapsule, kSphere, kMesh, kHull, kList, kWithMeshes, kRoomTriangles };
 
@@ -24,15 +24,15 @@ struct BFCollisionShape {
     std::uint16_t material = 0;
     std::uint16_t kind = 0; // class of a mesh
     BFRef<PhysShape> shape; // null for the triangles of a room
-    PhysTransform place;    // in the frame of the node
+    PhysTransform place;    // relative to the node
     bool isStrip = false;
-    std::vector<BFCollisionPart> parts; // of a room
+    std::vector<BFCollisionPart> parts; // rooms only
 };
 
-// What a model is for the physics. It follows the model in its file and hangs on its node.
+// The collision data of a model. It follows the model in its file and is attached to the model's node.
 class BFNodeCollision : public BFNodeData {
 public:
-    // null when the data can't be right
+    // Null if the data is invalid.
     static std::unique_ptr<BFNodeCollision> Read(std::istream& in, const BFString& name,
                                                  std::uint32_t version, BFGeometryNode& node);
     std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const override;
@@ -42,7 +42,7 @@ public:
     BFString mName;
     BFGeometryNode* mNode = nullptr;
     std::shared_ptr<const std::vector<BFVector3>> mVertices;
-    float mVolume = 0, mMass = 0; // no mass: none was given
+    float mVolume = 0, mMass = 0; // 0: not given
     BFVector3 mCentreOfMass;
     BFMatrix3 mInertia;
     std::vector<std::shared_ptr<const BFCollisionShape>> mShapes;

@@ -4,7 +4,7 @@
 
 class BFSimPortal;
 
-// Stands in an opening and tells people when they step into it, and when they have left.
+// A trigger volume in a portal. It notifies people when they enter and leave it.
 class BFPortalPhantom : public PhysPhantom {
 public:
     explicit BFPortalPhantom(BFSimPortal& portal);

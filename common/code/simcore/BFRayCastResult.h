@@ -8,12 +8,12 @@ class BFSimEntity;
 class BFSimRoom;
 class BFSimLadder;
 
-// What a ray has met.
+// What a ray has hit.
 struct BFRayCastResult {
     BFVector3 mPoint;
     float mDistance = 0;
-    std::uint32_t mMaterial = 0; // of a thing with an owner the whole word
-    std::uint32_t mPart = 0;     // as its owner tells; without one the filter word
+    std::uint32_t mMaterial = 0; // the whole surface word if the object has an owner
+    std::uint32_t mPart = 0;     // given by the owner; without one, the filter word
     std::int16_t mSurface = 0;
     BFSimRoom* mRoom = nullptr;
     BFSimEntity* mOwner = nullptr;
@@ -24,15 +24,15 @@ struct BFRayCastResult {
     void Reset() { *this = {}; }
 };
 
-struct BFRayBatchEntry : BFRayCastResult { // one of several rays from the same place
+struct BFRayBatchEntry : BFRayCastResult { // one of several rays from the same origin
     BFVector3 mEnd;
     float mLength = 0;
     bool mIsHit = false;
 };
 
 struct BFSphereCastResult : BFRayCastResult {
-    float mFraction = 0; // of the way
-    BFVector3 mCentre;   // of the sphere then
+    float mFraction = 0; // of the way travelled
+    BFVector3 mCentre;   // of the sphere at the hit
 };
 
 struct BFFloorQueryResult {

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Those of 1 to 18 with which a layer does not collide.
+// The layers, from 1 to 18, with which a layer does not collide.
 struct Row {
     int layer;
     std::initializer_list<int> others;
@@ -32,7 +32,7 @@ const Row kRows[] = {
     {17, {17}},
 };
 
-// Bullets and sight pass some walls of rooms; so does what is thrown, breaks off or lies about.
+// Room surfaces that let thrown objects through also let loose objects, debris and the dead through.
 bool PassesRoom(std::uint32_t room, std::uint32_t thing)
 {
     static constexpr std::array<std::uint32_t, 4> kPassing = {kThrownLayer, kLooseLayer, kDebrisLayer,

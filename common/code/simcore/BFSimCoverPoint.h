@@ -6,32 +6,32 @@
 #include <cstdint>
 #include <vector>
 
-// A place from which to fight, and the directions against which it gives cover.
+// A cover position, and the arc of directions against which it protects.
 struct BFSimCoverPoint {
     BFVector3 mPosition;
-    std::array<BFVector2, 2> mEdges; // of the arc, on the floor
-    bool mIsHigh = false;            // one can stand behind it
+    std::array<BFVector2, 2> mEdges; // of the arc, in the ground plane
+    bool mIsHigh = false;            // covers a standing person
     bool mIsOccupied = false;        // excludes it from all searches
-    std::uint32_t mValue = 0;        // 1 and 2 one side is open, 3 both, 4 the top, 0 nothing
+    std::uint32_t mValue = 0;        // open for firing: 1 or 2 one side, 3 both, 4 the top, 0 nothing
 
     bool IsPointInArc(const BFVector3& point) const;
-    // The better one against a threat, which may be null. Null loses against anything.
+    // Returns the better one against a threat. Each argument may be null.
     static BFSimCoverPoint* PickBetter(BFSimCoverPoint* a, BFSimCoverPoint* b, const BFVector3* threat);
 };
 
-// Both edges of an arc that faces an angle, half a turn wide at most.
+// Both edges of an arc round an angle. The half width is limited to half a turn.
 std::array<BFVector2, 2> ArcFromAngle(float angle, float halfWidth);
 
-// How one can fight from a place: a value for BFSimCoverPoint.
+// Finds out in which directions a position is open for firing: a value for BFSimCoverPoint::mValue.
 std::uint32_t ClassifyCover(const BFVector3& position, const std::array<BFVector2, 2>& edges, bool isLow);
 
-// The ten best places.
+// The ten best cover points.
 class BFCoverList {
 public:
     static constexpr std::size_t kMost = 10;
 
     void Clear() { mEntries.clear(); }
-    bool Add(BFSimCoverPoint& point, float score); // false when ten are better
+    bool Add(BFSimCoverPoint& point, float score); // false if ten are better
     std::size_t GetCount() const { return mEntries.size(); }
     BFSimCoverPoint* Get(std::size_t index) const
     {

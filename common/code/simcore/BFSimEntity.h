@@ -15,7 +15,7 @@ class BFSimRoom;
 class BFXformObject;
 struct PhysHit;
 
-// What the engine asks of any object of the simulated world, so that it need not know its class.
+// Base class of all objects in the simulated world: what the engine needs to know of them.
 class BFSimEntity {
 public:
     explicit BFSimEntity(const BFString& name = {});
@@ -23,36 +23,33 @@ public:
     BFSimEntity(const BFSimEntity&) = delete;
     BFSimEntity& operator=(const BFSimEntity&) = delete;
 
-    // Where its node stands in the world, as of the last InvalidateTransform.
+    // The world transform of its node, cached until InvalidateTransform.
     virtual BFVector3 GetPosition() const { return GetPlace().position; }
     virtual BFQuaternion GetOrientation() const;
     const BFTransform& GetPlace() const;
-    void InvalidateTransform(); // the node has moved: its children follow
+    void InvalidateTransform(); // call after moving the node; includes its children
 
     BFSimRoom* GetRoom() const { return mRoom; }
-    std::uint16_t GetRoomID() const;       // 0xFFFF: it is in none
-    virtual void SetRoom(BFSimRoom* room); // null: it leaves its room
-    void AttachChild(BFSimEntity& child);  // which moves with it
+    std::uint16_t GetRoomID() const;       // 0xFFFF: none
+    virtual void SetRoom(BFSimRoom* room); // null removes it from its room
+    void AttachChild(BFSimEntity& child);  // its transform depends on this one
     void RemoveChild(BFSimEntity& child);
     const std::vector<BFSimEntity*>& GetChildren() const { return mChildren; }
     const std::vector<BFSimEntity*>& GetParents() const { return mParents; }
 
     virtual void WorldToPart(std::uint32_t part, BFVector3& point, BFVector3& direction) const;
     virtual void PartToWorld(std::uint32_t part, BFVector3& point, BFVector3& direction) const;
-    virtual std::uint32_t DescribeHit(const PhysHit&) const { return 0; } // the part that a ray met
-    virtual bool EnterPortal(BFSimPortal&)
-    {
-        return false;
-    } // an opening was touched; true: tell when it ends
+    virtual std::uint32_t DescribeHit(const PhysHit&) const { return 0; } // the part that a ray hit
+    virtual bool EnterPortal(BFSimPortal&) { return false; }              // true: LeavePortal must follow
     virtual void LeavePortal(BFSimPortal&) {}
 
     BFString mName;
-    Actor* mActor = nullptr;    // as which the map draws it
+    Actor* mActor = nullptr;    // draws it in the map
     BFRef<BFXformObject> mNode; // its model
     BFBox mBox;
-    bool mIsPlacedByOwner = false; // somebody else moves its actor between rooms
+    bool mIsPlacedByOwner = false; // its actor is managed by other code
 
-    // The one to whom a body or phantom belongs; null for the map itself.
+    // The owner of a body or phantom; null if it belongs to the map itself.
     static BFSimEntity* GetOwner(const PhysCollidable& object);
     void Own(PhysCollidable& object);
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::size_t kMostRooms = 256; // surfaces name theirs with 8 bits
+constexpr std::size_t kMostRooms = 256; // surface words hold the room in 8 bits
 
 void ReadName(std::istream& in, BFString& name, std::uint32_t& version)
 {
@@ -86,7 +86,7 @@ bool BFSimMAPLoader::FindChunk(std::uint32_t type)
         if (header.type == type) {
             return bool(mStream);
         }
-        if (header.type == kMaterialListChunk) { // its size counts the header too
+        if (header.type == kMaterialListChunk) { // its size includes the header
             mStream.seekg(start + std::streamoff(sizeof(header.size)));
         }
         SkipBytes(mStream, header.size);

@@ -4,17 +4,17 @@
 
 #include <sstream>
 
-// Loads a map for both sides: MAPLoader what is drawn, then the rest of the file, which only the simulation
-// needs.
+// Loads a whole map: MAPLoader reads what is drawn, this class the rest of the file, which only the
+// simulation needs.
 class BFSimMAPLoader {
 public:
     BFSimMAPLoader();
 
-    // After a failure the scene waits for its end: things of the map may already stand in its rooms.
+    // After a failure the scene is kept until it is destroyed, as its rooms may already hold objects.
     bool LoadMap(const BFString& path);
     bool Load(bool hasNavFile, const BFString& navPath);
 
-    MAPLoader mLoader; // its callbacks make our rooms and openings
+    MAPLoader mLoader; // its callbacks create our rooms and portals
 
 private:
     bool FindChunk(std::uint32_t type);
@@ -22,5 +22,5 @@ private:
     bool LoadSimRooms(std::istream* navigation);
     static bool ReadNvm(std::istream& in);
 
-    std::istringstream mStream; // of the map, behind what is drawn
+    std::istringstream mStream; // the map file, after what is drawn
 };

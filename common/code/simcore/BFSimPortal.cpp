@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kFlat = 1e-6f;
 
-// On which side of the line through a and b the point c lies.
+// The sign tells on which side of the line through a and b the point c lies.
 float GetSide(const BFVector2& a, const BFVector2& b, const BFVector2& c)
 {
     return (b - a).Cross(c - a);
@@ -21,7 +21,7 @@ BFSimPortal::BFSimPortal(const BFString& name, BFPortal& portal) : mName(name), 
 {
     const std::string_view letters = name.View().substr(0, name.View().find('_'));
     if (letters.size() == name.View().size()) {
-        return; // names of another kind
+        return; // only names with an underscore begin with letters
     }
     const auto has = [letters](char letter) { return letters.find(letter) != letters.npos; };
     mIsDoor = has('d');

@@ -29,7 +29,7 @@ void BFSimRoom::SetOutdoor(bool on)
 
 void BFSimRoom::ReadMapRoom(std::istream& in, std::uint32_t version)
 {
-    constexpr float kOpenSky = 10; // the height that the box of an outdoor room holds at least
+    constexpr float kOpenSky = 10; // the box of an outdoor room always includes this height
     constexpr std::uint32_t kLastWithFloor = 6;
     ReadBytes<std::uint32_t>(in);
     SetOutdoor(ReadBytes<std::uint8_t>(in) != 0);
@@ -53,7 +53,7 @@ void BFSimRoom::ReadMapRoom(std::istream& in, std::uint32_t version)
 
 void BFSimRoom::ReadNavFloor(std::istream& in)
 {
-    std::vector<BFVector3> vertices = mFloorVertices; // the map's own floor stays unless there is a sound one
+    std::vector<BFVector3> vertices = mFloorVertices; // keeps the map's own floor unless the data is valid
     std::vector<std::uint16_t> indices = mFloorIndices;
     if (const std::uint32_t count = ReadCount(in, sizeof(BFVector3))) {
         vertices.resize(count);

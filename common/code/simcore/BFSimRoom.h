@@ -10,7 +10,7 @@
 class BFRoom;
 class BFSimEntity;
 
-// A room of the map as things move in it: its openings, what is in it, its floor, and where one finds cover.
+// A room as the simulation knows it: its portals, its objects, its floor and its cover points.
 class BFSimRoom {
 public:
     explicit BFSimRoom(BFRoom& room);
@@ -29,22 +29,22 @@ public:
     void AddObject(BFSimEntity& object) { mObjects.push_back(&object); }
     void RemoveObject(BFSimEntity& object) { std::erase(mObjects, &object); }
 
-    // Searches answer the first that fits, in the order of the map, or null.
+    // Searches return the first match, in the order of the map, or null.
     void AttachPortal(BFSimPortal& portal);
     bool FindPortalCrossing(const BFVector3& from, const BFVector3& to) const;
     BFSimPortal* FindFirstPortalCrossing(const BFVector3& from, const BFVector3& to, float maxDistance) const;
     BFSimPortal* FindPortalNear(const BFVector3& point, float radius) const;
-    BFSimPortal* FindPortalAround(const BFVector3& point, float radius) const; // its centre; the last one
+    BFSimPortal* FindPortalAround(const BFVector3& point, float radius) const; // by centres; the last match
     BFSimLadder* FindLadderNear(const BFVector3& point, float radius, float height);
 
-    // Cover. Places that somebody has taken don't count; a threat may be null.
+    // Cover. Occupied points are skipped; a threat may be null.
     void ClearCoverPoints() { mCoverPoints.clear(); }
     void AddCoverPoint(const BFSimCoverPoint& point) { mCoverPoints.push_back(point); }
     BFSimCoverPoint* GetCoverPoint(std::size_t index);
     BFSimCoverPoint* FindCoverPointAt(const BFVector3& point);
     BFSimCoverPoint* FindClosestCover(const BFVector3& point); // at the same height
     BFSimCoverPoint* FindNearestCover(const BFVector3& point, const BFVector3* threat, float radius);
-    // Beside the way between both, nearer to the seeker and away from both.
+    // Near the line between both and near the seeker, but at least minDistance away from either.
     BFSimCoverPoint* FindCoverAgainst(const BFVector3& seeker, const BFVector3& threat, float radius,
                                       float minDistance);
     struct FoundCover {
@@ -58,17 +58,17 @@ public:
     int ScoreCover(const BFVector3& point, std::span<const BFVector3> threats, float radius,
                    BFCoverList& best);
 
-    BFRoom* mRoom; // as it is drawn
+    BFRoom* mRoom; // its drawn counterpart
     std::uint16_t mIndex = 0;
     bool mIsOutdoor = false;
     BFBox mBox;
-    // What the mission tells of it.
+    // Set by the mission.
     bool mIsCold = false, mIsHot = false;
     std::int16_t mRoofHeight = 0;
     BFString mRainModel;
-    std::vector<std::int32_t> mIds; // of the mission's corner zones that reach into it
+    std::vector<std::int32_t> mIds; // of the mission's corner zones with a corner in it
     std::vector<BFSimPortal*> mPortals;
-    std::vector<BFSimRoom*> mNeighbours; // each once
+    std::vector<BFSimRoom*> mNeighbours; // without duplicates
     std::vector<BFSimLadder> mLadders;
     std::vector<BFVector3> mFloorVertices; // for the navigation mesh
     std::vector<std::uint16_t> mFloorIndices;

@@ -34,7 +34,7 @@ BFSimScene::BFSimScene()
 BFSimScene::~BFSimScene()
 {
     for (const std::unique_ptr<BFSimRoom>& room : mRooms) {
-        room->mLadders.clear(); // their bodies leave the world
+        room->mLadders.clear(); // removes their bodies from the world
     }
     ReleasePhysics();
 }
@@ -64,7 +64,8 @@ BFSimPortal* BFSimScene::FindPortalByName(const BFString& name) const
     if (BFSimPortal* const known = mPortalIndex.Find(name)) {
         return known;
     }
-    // Loaded openings are "0d_1", "1p_2"; who writes a mission may know them as the map's source names them.
+    // The loader adds the index to a name ("0d_1", "1p_2"), but missions may use the name in the map's
+    // source.
     const auto found = std::ranges::find_if(mPortals, [&name](const std::unique_ptr<BFSimPortal>& portal) {
         return portal->mName == std::to_string(portal->mIndex) + name;
     });
@@ -93,7 +94,7 @@ void BFSimScene::UpdateWorldBox()
 {
     mWorldBox.SetFromPoints(std::span<const BFVector3>());
     for (const std::unique_ptr<BFSimRoom>& room : mRooms) {
-        if (room->mBox.min.x <= room->mBox.max.x) { // else nothing is known of it
+        if (room->mBox.min.x <= room->mBox.max.x) { // skips rooms without a box
             mWorldBox.AddPoint(room->mBox.min);
             mWorldBox.AddPoint(room->mBox.max);
         }

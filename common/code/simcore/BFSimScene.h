@@ -15,15 +15,15 @@ class BFMeshShape;
 class BFSimMAPLoader;
 class BFXformObject;
 
-// The loaded map as things move in it: rooms and openings, and the physics world with its fixed bodies.
+// The loaded map as the simulation knows it: rooms, portals, and the physics world with its fixed bodies.
 class BFSimScene {
 public:
     static BFSimScene* Get();         // null while no map is loaded
-    static BFSimScene& GetInstance(); // made on the first call
+    static BFSimScene& GetInstance(); // created by the first call
     static void DestroyInstance();
     ~BFSimScene();
 
-    // Rooms and openings come while the map that is drawn is loaded; then everything else is built.
+    // Rooms and portals are created while the drawn map is loaded; Build adds everything else.
     BFSimRoom& CreateRoom(BFRoom& room);
     void CreatePortal(const BFString& name, BFPortal& portal);
     void SetupPortal(const BFString& name, std::uint32_t firstRoom, std::uint32_t secondRoom,
@@ -31,7 +31,7 @@ public:
     bool Build(BFSimMAPLoader& loader, const BFString& mapPath); // false: the map is damaged
     void UpdateWorldBox();
     void ReleasePhysics();
-    void ClearRoomObjects(); // what was built into the rooms in play
+    void ClearRoomObjects(); // removes what was added during the game
 
     const std::vector<std::unique_ptr<BFSimRoom>>& GetRooms() const { return mRooms; }
     const std::vector<std::unique_ptr<BFSimPortal>>& GetPortals() const { return mPortals; }
@@ -41,13 +41,13 @@ public:
     }
     BFSimRoom* GetRoomByID(std::uint32_t id) const { return GetRoom(std::uint16_t(id)); }
     BFSimRoom* FindRoomByName(const BFString& name) const { return mRoomIndex.Find(name); }
-    BFSimPortal* FindPortalByName(const BFString& name) const; // with the loader's number or without it
+    BFSimPortal* FindPortalByName(const BFString& name) const; // with or without the loader's number
     const BFBox& GetWorldBox() const { return mWorldBox; }
     std::uint32_t GetMapIdentity() const { return mMapIdentity; } // the same on all machines that play it
     void SetMapIdentity(std::uint32_t identity) { mMapIdentity = identity; }
     const NavMesh& GetNavMesh() const { return mNavMesh; }
 
-    // Physics. Without a world, or for null, these answer false.
+    // Physics. Without a world, or for null, these return false.
     PhysWorld* GetWorld() const { return mWorld.get(); }
     bool AddEntity(PhysBody* body);
     bool RemoveEntity(PhysBody* body);
@@ -55,33 +55,33 @@ public:
     bool RemoveConstraint(PhysConstraint* constraint);
     void StepWorld(float seconds);
 
-    // Questions. Answers are left alone, or their owner's fields, when nothing is met.
+    // Queries. If nothing is hit, results stay unchanged, except for mIsHit and mLength of ray batches.
     bool FindFloor(const BFVector3& point, BFFloorQueryResult& result) const;
     bool FindFloorOnBody(PhysBody& body, const BFVector3& point, BFFloorQueryResult& result) const;
     bool CastRay(const BFRay& ray, BFRayCastResult& result, float length, const BFSimEntity* ignored,
                  std::uint32_t mask) const;
     bool CastRays(const BFVector3& origin, std::span<BFRayBatchEntry> results, const BFSimEntity* ignored,
-                  std::uint32_t mask) const; // each to its own end
+                  std::uint32_t mask) const; // each ray to its own mEnd
     bool SphereCast(const BFVector3& from, const BFVector3& to, float radius, BFSphereCastResult& result,
                     const BFSimEntity* ignored, std::uint32_t mask, std::uint32_t required) const;
     BFSimRoom* FindRoomBelow(const BFVector3& point, bool usesFloor = true, float raise = 0.1f) const;
     bool IsSegmentBlocked(const BFVector3& from, const BFVector3& to) const; // by walls
-    // With a mask only where nothing else is in the way.
+    // With a mask, other objects can block the ray. Without one, it only meets portals.
     BFSimPortal* FindPortalHitByRay(const BFRay& ray, float length, std::uint32_t mask, bool usesMask) const;
     BFSimPortal* FindPortalAlongRay(const BFRay& ray, float length, std::uint32_t mask, bool usesMask) const;
-    void ForcePortalOverlaps(const BFBox& box, PhysPhantom& phantom); // of one that was put there
+    void ForcePortalOverlaps(const BFBox& box, PhysPhantom& phantom); // for a phantom that was just placed
 
     struct Surface { // triangles of one material
         std::uint32_t material;
         std::vector<BFTriangle> triangles;
     };
-    // What a sphere touches; of the map only in a room, unless it is null.
+    // The triangles that a sphere touches. With a room, only those of the room itself count.
     std::vector<Surface> CollectSurfacesInSphere(const BFSimRoom* room, const BFSphere& sphere,
                                                  std::size_t mostMaterials) const;
     std::vector<Surface> CollectSurfacesOfBodies(std::span<PhysBody* const> bodies, const BFSphere& sphere,
                                                  std::size_t mostMaterials) const;
 
-    // Cover, in the room first and then through its openings. A threat may be null.
+    // Cover, first in the room, then in its neighbours. A threat may be null.
     using FoundCover = BFSimRoom::FoundCover;
     FoundCover FindCoverAgainst(BFSimRoom& room, const BFVector3& seeker, const BFVector3& threat,
                                 float radius, float minDistance) const;
@@ -90,7 +90,7 @@ public:
     std::vector<FoundCover> CollectCover(const BFVector3& point, BFSimRoom& room, const BFVector3* threat,
                                          float radius, std::size_t limit) const;
     int ScoreCover(const BFVector3& point, BFSimRoom& room, std::span<const BFVector3> threats, float radius,
-                   BFCoverList& best) const; // how many of them got into the list
+                   BFCoverList& best) const; // how many points entered the list
     bool HasCoverFor(const BFVector3& point, BFSimRoom& room, const BFVector3& threat, float radius,
                      BFCoverList& best) const;
 

@@ -1,4 +1,4 @@
-// The order in which the simulated half of a map is built.
+// Builds the simulation's part of a map.
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFGameStateMgr.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Only who builds caches looks at dates: players may get a map without any.
+// File dates only count when building caches: those of a player's files may mean nothing.
 bool IsCacheUsable(const BFString& cache, const BFString& map, const BFString& navigation)
 {
     const bool comparesDates =
@@ -30,18 +30,18 @@ bool BFSimScene::Build(BFSimMAPLoader& loader, const BFString& mapPath)
         return true;
     }
     BFErrorRecord("BFSimScene::Build", 1244) << "Loading room data from .MAP\n";
-    const bool isWhole = loader.Load(FileExists(navPath), navPath); // else it goes on with what there is
+    const bool isWhole = loader.Load(FileExists(navPath), navPath); // if not, continues with what was loaded
     SetLoadStatusText(kBuildingText);
     SetLoadProgress(-1);
     UpdateWorldBox();
     if (mWorldBox.min.x > mWorldBox.max.x) {
-        return false; // rooms without a size are no world to play in
+        return false; // no room has a size
     }
     InitializeHavokWorld();
     BuildNavMesh();
     if (isWhole) {
         WriteSHTFile(cachePath);
-    } else { // a cache would outlast the fault
+    } else { // a cache would preserve the damage
         BFErrorRecord("BFSimScene::Build") << "Room data of " << mapPath << " is damaged: no cache is kept\n";
     }
     SetLoadStatusText(kLoadingText);

@@ -1,4 +1,4 @@
-// The scene's cache beside its map: what takes long to build.
+// The scene's cache, a file beside the map. It keeps what takes long to build.
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/scene/loaders/BFChunkHeader.h"
@@ -80,7 +80,7 @@ bool BFSimScene::ReadSHT(std::istream& in)
         room->ReadSHT(in);
     }
     for (std::uint32_t i = ReadCount(in, kTreeHeader + sizeof(std::uint32_t)); i > 0; --i) {
-        SkipBytes(in, kTreeHeader); // our physics builds its trees quicker than it could read them
+        SkipBytes(in, kTreeHeader); // skipped: building the trees is faster than reading them
         SkipBytes(in, ReadCount(in, 1));
     }
     mNavMesh.ReadBin(in, mRooms.size());

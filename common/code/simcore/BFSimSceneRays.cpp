@@ -1,4 +1,4 @@
-// Questions about the physics world, answered in terms of the map.
+// Queries of the physics world, with results in terms of the map.
 #include "common/code/simcore/BFSimEntity.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/simcore/BFSimSettings.h"
@@ -198,5 +198,5 @@ BFSimPortal* BFSimScene::FindPortalAlongRay(const BFRay& ray, float length, std:
 
 void BFSimScene::ForcePortalOverlaps(const BFBox&, PhysPhantom& phantom)
 {
-    phantom.SetTransform(phantom.GetTransform()); // looks anew for all that it overlaps
+    phantom.SetTransform(phantom.GetTransform()); // finds its overlaps again
 }

@@ -1,4 +1,4 @@
-// Which triangles a sphere touches, by material: what marks and splashes are laid on.
+// Collects the triangles that a sphere touches, by material. Decals and splashes are placed on them.
 #include "common/code/simcore/BFSimScene.h"
 #include "platform/physics/PhysMesh.h"
 

@@ -40,7 +40,7 @@ protected:
     BFSimMAPLoader mLoader;
 };
 
-TEST_F(BFSimSceneTest, KnowsFloorsAndWalls)
+TEST_F(BFSimSceneTest, FindsFloorsAndWalls)
 {
     struct Case {
         BFVector3 point;
@@ -67,7 +67,7 @@ TEST_F(BFSimSceneTest, KnowsFloorsAndWalls)
     EXPECT_FALSE(GetScene().FindFloor({2.5f, 9.5f, -5}, none)) << "below everything";
 }
 
-TEST_F(BFSimSceneTest, FurnitureOfOneModelStandsInTheWayWhereItIsSeen)
+TEST_F(BFSimSceneTest, InstancesOfASharedModelCollideWhereTheyStand)
 {
     Clear();
     ASSERT_TRUE(mLoader.LoadMap(mPath));
@@ -98,7 +98,7 @@ TEST_F(BFSimSceneTest, FurnitureOfOneModelStandsInTheWayWhereItIsSeen)
     }
 }
 
-TEST_F(BFSimSceneTest, AWallBetweenTwoRoomsIsOfWhoLooksAtIt)
+TEST_F(BFSimSceneTest, AWallBetweenRoomsBelongsToTheRoomOfTheViewer)
 {
     struct Case {
         const char* room;
@@ -110,7 +110,7 @@ TEST_F(BFSimSceneTest, AWallBetweenTwoRoomsIsOfWhoLooksAtIt)
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::Message() << c.room << " from " << c.eye);
-        for (const float height : {0.0f, 0.7f, 1.4f}) { // other triangles
+        for (const float height : {0.0f, 0.7f, 1.4f}) { // hits different triangles
             BFRayCastResult hit;
             ASSERT_TRUE(
                 GetScene().CastRay({c.eye + BFVector3{0, 0, height}, c.way}, hit, 9, nullptr, kShotWallRay));
@@ -120,7 +120,7 @@ TEST_F(BFSimSceneTest, AWallBetweenTwoRoomsIsOfWhoLooksAtIt)
     }
 }
 
-TEST_F(BFSimSceneTest, LinksRoomsByOpenings)
+TEST_F(BFSimSceneTest, LinksRoomsByPortals)
 {
     BFSimRoom& yard = *GetScene().FindRoomByName("yard");
     BFSimRoom& hall = *GetScene().FindRoomByName("hall");
@@ -155,7 +155,7 @@ struct Walker : BFSimEntity {
     BFSimPortal* entered = nullptr;
 };
 
-TEST_F(BFSimSceneTest, TellsWalkersOfOpenings)
+TEST_F(BFSimSceneTest, NotifiesWalkersOfPortals)
 {
     BFSimPortal& door = *GetScene().FindPortalByName("0d_1");
     Walker walker;
@@ -172,7 +172,7 @@ TEST_F(BFSimSceneTest, TellsWalkersOfOpenings)
     EXPECT_FALSE(walker.entered);
 }
 
-TEST_F(BFSimSceneTest, SweepsSpheresAndNamesWhatTheyTouch)
+TEST_F(BFSimSceneTest, CastsSpheresAndCollectsTheSurfacesTheyTouch)
 {
     BFSphereCastResult hit;
     ASSERT_TRUE(GetScene().SphereCast({2.5f, 5.2f, 1}, {20, 5.2f, 1}, 0.1f, hit, nullptr, kWallRay, 0));
@@ -184,7 +184,7 @@ TEST_F(BFSimSceneTest, SweepsSpheresAndNamesWhatTheyTouch)
     EXPECT_TRUE(GetScene().CollectSurfacesInSphere(nullptr, {{2.5f, 9.5f, 3}, 0.5f}, 4).empty());
 }
 
-TEST(BFNameIndex, FindsNamesOfOneHashAndRefusesMoreThanItHolds)
+TEST(BFNameIndex, HandlesHashCollisionsAndRefusesNamesWhenFull)
 {
     TestLog log;
     int a = 1, b = 2, c = 3;

@@ -1,4 +1,4 @@
-// Fills the physics world with all that never moves.
+// Fills the physics world with everything that never moves.
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/simcore/BFMeshShape.h"
@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::uint8_t kClassMask = 0x3F, kPeopleOnlyClass = 64;
 
-// The parts of all rooms that have the same class, as one mesh: rays are quickest so.
+// One mesh per class, with the parts of all rooms: this makes raycasts fastest.
 using ClassMeshes = std::map<std::uint8_t, BFRef<BFMeshShape>>;
 
 void AddRoom(const BFSimRoom& room, ClassMeshes& meshes)
@@ -76,7 +76,7 @@ void BFSimScene::InitializeHavokWorld()
         mWorld->Add(MakeFixedBody(*openings, MakeFilterWord(kOpeningLayer, kOpening)).Get());
     }
     for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
-        if (actor->mFlags & Actor::kNotSimulated && actor->mNode) { // furniture: nobody moves it
+        if (actor->mFlags & Actor::kNotSimulated && actor->mNode) { // static furniture
             CreateObjectBodies(*actor->mNode, actor->GetRoom() ? actor->GetRoom()->mSimRoom : nullptr);
         }
     }

@@ -16,7 +16,7 @@ struct Head {
     std::uint8_t flags = 0, version = 1;
 };
 constexpr std::uint8_t kHasTree = 8;
-constexpr std::uint8_t kStripVersion = 2; // from which on files say whether triangles are strips
+constexpr std::uint8_t kStripVersion = 2; // since this version, files say whether triangles are strips
 
 bool IsTurned(const BFQuaternion& q)
 {
@@ -50,7 +50,7 @@ bool ReadSphere(std::istream& in, const Reading&, Head, Shape& shape)
     return bool(in);
 }
 
-// Indices with the two surface words that physics expects behind them.
+// Reads indices and appends the two surface words that the physics expects behind them.
 std::vector<std::uint16_t> ReadIndices(std::istream& in, std::uint16_t surface, std::uint16_t material)
 {
     std::vector<std::uint16_t> indices(ReadCount(in, sizeof(std::uint16_t)));
@@ -124,13 +124,13 @@ bool ReadList(std::istream& in, const Reading& reading, Head, Shape& shape)
     return in && count > 0;
 }
 
-// People and things bump into the main shape, rays see the meshes.
+// Bodies collide with the main shape, rays with the meshes.
 bool ReadWithMeshes(std::istream& in, const Reading& reading, Head, Shape& shape)
 {
     std::vector<PhysShape::RayChild> meshes;
     const std::uint32_t count = ReadCount(in, sizeof(std::uint32_t));
     for (std::uint32_t i = 0; i < count; ++i) {
-        ReadBytes<std::uint32_t>(in); // a type; it is always a mesh
+        ReadBytes<std::uint32_t>(in); // the type, which is always a mesh
         const auto mesh = ReadNested(in, reading, Shape::kMesh, {Shape::kMesh});
         if (!mesh) {
             return false;
@@ -149,7 +149,7 @@ bool ReadWithMeshes(std::istream& in, const Reading& reading, Head, Shape& shape
     shape.place = main->place;
     shape.shape = main->shape;
     shape.material = count > 0 ? shape.material : main->material;
-    // The meshes stand in the node's frame, the main shape in its own.
+    // The meshes are relative to the node, the main shape to its own place.
     const BFVector3 offset = type == Shape::kBox ? main->place.position : BFVector3();
     shape.shape->SetRayChildren(-offset, std::move(meshes));
     return true;

@@ -4,10 +4,10 @@
 
 #include <memory>
 
-struct BFCollisionReading { // of one model
+struct BFCollisionReading { // context for reading the shapes of one model
     BFNodeCollision& node;
     bool hasMaterials; // old files have none
 };
 
-// The shape that follows, a 32-bit type first. Null for what can't be right.
+// Reads a shape, beginning with its 32-bit type. Null if it is invalid.
 std::shared_ptr<BFCollisionShape> ReadCollisionShape(std::istream& in, const BFCollisionReading& reading);

@@ -12,7 +12,7 @@ namespace {
 enum class Shape : std::int32_t { Box = 6, Capsule };
 enum class Joint : std::int32_t { Ball, Hinge, LimitedHinge, Ragdoll = 7 };
 
-// Each record is described once, for both directions.
+// Each record is described once, for reading and writing.
 template <class T> void Transfer(std::istream& in, T& value)
 {
     ReadBytes(in, value);
@@ -36,12 +36,12 @@ template <class Stream, class... Field> void TransferAll(Stream& stream, Field&&
 
 struct ShapeHead {
     std::int32_t userData = 0;
-    float radius = 0.05f; // of a capsule; boxes are sharp here
+    float radius = 0.05f; // capsules only; boxes have sharp edges
 };
 
 template <class Stream, class Body> void TransferBody(Stream& stream, Body& body)
 {
-    std::uint8_t unused = 0; // kinds that only another physics asks for
+    std::uint8_t unused = 0; // types that our physics ignores
     TransferAll(stream, body.filterWord, unused);
     if constexpr (requires { stream.get(); }) {
         SkipBytes(stream, ReadCount(stream, sizeof(std::uint32_t)) * sizeof(std::uint32_t)); // properties
@@ -60,7 +60,7 @@ template <class Stream, class Ragdoll> void TransferRagdoll(Stream& stream, Ragd
                 joint.twistInB, joint.limits, joint.maxFrictionTorque);
 }
 
-// The axle in the first body is told by two directions across it.
+// Files describe the axle in the first body by two directions perpendicular to it.
 BFVector3 GetSecondAcross(const PhysHingeInfo& hinge)
 {
     return hinge.axleInA.Cross(hinge.perpInA);
@@ -108,7 +108,7 @@ bool HavokReader::Read(BFRef<PhysShape>& shape, float scale)
 
 bool HavokReader::ReadRigidBody(PhysBodyInfo& body, PhysShape* shape, float scale)
 {
-    constexpr float kFriction = 0.5f, kRestitution = 0.05f; // whatever the file says
+    constexpr float kFriction = 0.5f, kRestitution = 0.05f; // override the file's values
     TransferBody(mStream, body);
     body.shape = shape;
     body.position *= scale;

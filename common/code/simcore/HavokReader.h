@@ -5,7 +5,7 @@
 #include <iosfwd>
 #include <variant>
 
-// A joint as a file describes it, before it has bodies.
+// A joint as described in a file, before it connects bodies.
 struct HavokConstraint {
     struct Ball {
         BFVector3 pivotInA, pivotInB;
@@ -21,7 +21,7 @@ class HavokReader {
 public:
     explicit HavokReader(std::istream& in) : mStream(in) {}
 
-    // False, and nothing more is read of the record, for a kind that is unknown.
+    // For an unknown kind, these return false and leave the rest of the record unread.
     bool Read(BFRef<PhysShape>& shape, float scale);
     bool Read(HavokConstraint& constraint, float scale);
     bool ReadRigidBody(PhysBodyInfo& body, PhysShape* shape, float scale); // false when the stream has ended
@@ -30,7 +30,7 @@ private:
     std::istream& mStream;
 };
 
-// The same records for those who make such files. Shapes are boxes and capsules.
+// Writes the same records. Shapes must be boxes or capsules.
 class HavokWriter {
 public:
     explicit HavokWriter(std::ostream& out) : mStream(out) {}

@@ -9,7 +9,7 @@ namespace {
 
 using testing::HasSubstr;
 
-TEST(HavokReader, ScalesLengthsOfWhatTheWriterWrote)
+TEST(HavokReader, ReadsBackWrittenRecordsWithScaledLengths)
 {
     std::stringstream file;
     HavokWriter writer(file);
@@ -45,7 +45,7 @@ TEST(HavokReader, ScalesLengthsOfWhatTheWriterWrote)
     ASSERT_TRUE(reader.ReadRigidBody(body, box.Get(), 2));
     EXPECT_EQ(body.position, (BFVector3{2, 4, 6}));
     EXPECT_EQ(body.mass, 8);
-    EXPECT_EQ(body.friction, 0.5f) << "always";
+    EXPECT_EQ(body.friction, 0.5f) << "the file's value is ignored";
     EXPECT_EQ(body.angularDamping, 0.2f);
     EXPECT_EQ(body.motion, PhysMotion::BoxInertia);
     HavokConstraint joint;
@@ -57,7 +57,7 @@ TEST(HavokReader, ScalesLengthsOfWhatTheWriterWrote)
     EXPECT_EQ(std::get<PhysHingeInfo>(joint.mForm).maxAngle, 1.5f);
 }
 
-TEST(HavokReader, RefusesWhatItDoesNotKnow)
+TEST(HavokReader, RejectsUnknownKinds)
 {
     TestLog log;
     std::stringstream file;

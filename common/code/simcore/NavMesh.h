@@ -7,39 +7,39 @@
 struct BFSimLadder;
 class BFSimRoom;
 
-// Places at which the last build had to guess, for those who look into a map.
+// Problems that the last build found, for debugging a map.
 struct NavMeshDebugPoints {
-    static void Add(std::vector<BFVector3>& list, const BFVector3& point); // each once
+    static void Add(std::vector<BFVector3>& list, const BFVector3& point); // ignores duplicates
 
-    std::vector<BFVector3> mDuplicates; // corners that fell together when nodes were merged
-    std::vector<BFVector3> mUnsnapped;  // corners without a floor below
+    std::vector<BFVector3> mDuplicates; // vertices that coincided when nodes were merged
+    std::vector<BFVector3> mUnsnapped;  // vertices without a floor below
 };
 extern NavMeshDebugPoints gNavMeshDebugPoints;
 
-// Where people can walk: nodes joined across their edges and by ladders. The index of a node is its name,
-// until the next map.
+// The navigation mesh: nodes linked across shared edges and by ladders. Nodes are identified by their index,
+// which stays valid until the next map is loaded.
 class NavMesh {
 public:
-    // All of the current scene's rooms; the physics world stands. Then Compact and BuildDebugLines.
+    // Build covers all rooms of the current scene and needs its physics world. Compact and BuildDebugLines
+    // must follow.
     void Build();
     void Compact();
     void BuildDebugLines();
     void Clear();
-    void ReadBin(std::istream& in,
-                 std::size_t roomCount); // fails the stream when a link or room leads nowhere
+    void ReadBin(std::istream& in, std::size_t roomCount); // sets failbit if invalid
     void WriteBin(std::ostream& out) const;
 
     const std::vector<NavMeshNode>& GetNodes() const { return mNodes; }
     const NavMeshNode& GetNode(std::int32_t node) const { return mNodes[std::size_t(node)]; }
 
-    // A room of -1 is any, or the one whose floor is below.
+    // With kAnyRoom, the room whose floor is below the point is searched, or all if there is none.
     std::int32_t FindNodeContaining(const BFVector3& point, std::int32_t room) const;
-    // For points beside the mesh. The output is a point just inside the node; the extra node is looked at
-    // even if it is far.
+    // For points outside the mesh. The output is a point just inside the node found. The extra node is
+    // considered even if it is far away.
     std::int32_t FindNearestNodes(std::int32_t room, const BFVector3& point, BFVector3* output = nullptr,
                                   std::int32_t extraNode = kNoNavNode) const;
-    // Whether a straight walk leaves the mesh. A ladder ends it too. The node of the start may be given, and
-    // becomes the last one.
+    // Whether a straight walk leaves the mesh or meets a ladder. The node may be that of the start; it
+    // becomes the last one reached.
     bool IsSegmentBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
                           std::int32_t room) const;
     static bool IsStraightPathBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
@@ -70,5 +70,5 @@ private:
     std::pair<std::int32_t, std::int32_t> GetRange(std::int32_t room) const;
 
     std::vector<NavMeshNode> mNodes;
-    std::vector<std::pair<std::int32_t, std::int32_t>> mRanges; // of each room: first node and end
+    std::vector<std::pair<std::int32_t, std::int32_t>> mRanges; // first node and end for each room
 };

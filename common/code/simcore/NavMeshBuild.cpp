@@ -1,4 +1,4 @@
-// Makes the mesh from the floors of all rooms: triangles grow together as long as they stay convex.
+// Builds the mesh from the floors of all rooms, merging triangles as long as the result stays convex.
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/simcore/BFSimScene.h"
@@ -10,7 +10,7 @@ NavMeshDebugPoints gNavMeshDebugPoints;
 
 namespace {
 
-// Problems of a map that only those who make it want to read.
+// Reports problems that only concern the makers of a map.
 void ReportMap(const char* method, unsigned line, std::string_view problem, const BFString& room,
                std::string_view end = "")
 {
@@ -20,7 +20,7 @@ void ReportMap(const char* method, unsigned line, std::string_view problem, cons
     }
 }
 
-bool IsUpright(const BFVector3& a, const BFVector3& b, const BFVector3& c) // or as thin as a needle
+bool IsUpright(const BFVector3& a, const BFVector3& b, const BFVector3& c) // or degenerate
 {
     constexpr float kSmallest = 1e-6f;
     const BFVector2 ab = b.XY() - a.XY(), ac = c.XY() - a.XY();
@@ -99,7 +99,7 @@ void NavMesh::MergeNeighborNodes()
 {
     for (std::size_t i = 0; i < mNodes.size(); ++i) {
         for (std::size_t edge = 0; mNodes[i].mIsValid && edge < mNodes[i].mVertices.size();) {
-            edge = MergeAcrossEdge(i, edge) ? 0 : edge + 1; // a merged node is a new shape
+            edge = MergeAcrossEdge(i, edge) ? 0 : edge + 1; // a merged node has new edges
         }
     }
 }
@@ -195,8 +195,8 @@ void NavMesh::FixTJunctions()
     }
 }
 
-// A corner in the middle of a neighbour's edge becomes a corner of that neighbour, so that both share whole
-// edges.
+// Turns a vertex in the middle of a neighbour's edge into a vertex of that neighbour too, so that both share
+// whole edges.
 void NavMesh::FixTJunction(std::size_t node, const BFVector3& vertex)
 {
     for (std::size_t i = 0; i < mNodes.size(); ++i) {
@@ -237,7 +237,7 @@ void NavMesh::BuildConnectionInfo()
 
 void NavMesh::ConnectLadder(const BFSimRoom& room, const BFSimLadder& ladder)
 {
-    constexpr float kReach = 0.5f, kLowered = 0.25f; // where its head stands above the floor there
+    constexpr float kReach = 0.5f, kLowered = 0.25f; // second try, for ladders that end above the floor
     const char* const method = "NavMesh::BuildConnectionInfo";
     const BFVector2 middle = ladder.GetMiddle();
     const BFVector3 outwards = ladder.mPlane.normal * kReach;

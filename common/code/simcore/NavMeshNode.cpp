@@ -1,4 +1,4 @@
-// The shape of a node, and what the build of the mesh does to it.
+// The shape of a node, and how the build of the mesh changes it.
 #include "common/code/simcore/NavMeshNode.h"
 
 #include "common/code/core/BFIntersect2D.h"
@@ -21,7 +21,7 @@ bool IsCollinear(const BFVector3& p, const BFVector3& q, const BFVector3& r)
     return (q - p).Cross(r - p).LengthSquared() <= kBFTolerance;
 }
 
-// How far a point lies from the line through both others: along y, or along x from an upright line.
+// Signed distance of a point from the line through a and b: along y, or along x if the line runs along y.
 float GetOffset(const BFVector3& point, const BFVector3& a, const BFVector3& b)
 {
     if (IsNearlyZero(a.x - b.x)) {
@@ -56,7 +56,7 @@ void NavMeshNode::SnapVerticesToFloor()
 
 void NavMeshNode::ComputeBounds()
 {
-    constexpr float kReach = 0.3f; // of the floor, up and down
+    constexpr float kReach = 0.3f; // above and below the floor
     mBounds.SetFromPoints(std::span<const BFVector3>(mVertices));
     mBounds.min.z -= kReach;
     mBounds.max.z += kReach;
@@ -115,7 +115,7 @@ void NavMeshNode::AbsorbNeighbor(const NavMeshNode& other, std::size_t edge, std
 
 void NavMeshNode::InsertVertex(std::size_t place, const BFVector3& vertex, const NavMeshLink& link)
 {
-    const NavMeshLink copy = link; // it may be one of ours
+    const NavMeshLink copy = link; // it may refer to one of mLinks
     mVertices.insert(mVertices.begin() + std::ptrdiff_t(place), vertex);
     mLinks.insert(mLinks.begin() + std::ptrdiff_t(place), copy);
 }

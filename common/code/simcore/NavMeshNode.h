@@ -12,30 +12,31 @@ inline constexpr std::int32_t kAnyRoom = -1;
 // What lies across an edge of a node.
 struct NavMeshLink {
     std::int32_t mNeighbour = kNoNavNode;
-    bool mIsLadder = false; // the neighbour is at its other end
+    bool mIsLadder = false; // the neighbour is at the ladder's other end
 };
 
-// A piece of floor on which one can walk straight from any point to any other: its corners are convex on the
-// ground. Edge and link i lead from corner i to the next one.
+// A walkable polygon. It is convex in the ground plane, so people can walk straight between any two of its
+// points. Edge and link i lead from vertex i to the next one.
 class NavMeshNode {
 public:
     static constexpr std::size_t kMostVertices = 64;
 
     bool Contains(const BFVector3& point, std::int32_t room) const; // up to 0.3 above or below it
-    // Not at the corners themselves: 5% of the edge away from them.
+    // Stays away from the corners by 5% of the edge.
     BFVector3 ClosestEdgePoint(std::size_t edge, const BFVector3& point) const;
     std::size_t GetNext(std::size_t corner) const { return corner + 1 == mVertices.size() ? 0 : corner + 1; }
 
-    // One step of a walk from node to node. An exit without a neighbour leads off the mesh.
+    // One step of a walk from node to node. If it moved but there is no next node, it has left the mesh.
     struct Step {
         enum Result { kStop, kMoved } result;
         std::int32_t next = kNoNavNode;
     };
     Step StepAlongSegment(BFVector2& position, const BFVector2& end) const;
-    // Where a way leaves the node, or its end when it does not. Moves the position there.
+    // Moves the position to where the displacement leaves the node, and returns it with its height. If it
+    // does not leave the node, the position stays.
     BFVector3 FindExitEdge(BFVector2& position, const BFVector2& displacement, std::int32_t& next) const;
 
-    // What the build needs. Edges are -1 when there is none.
+    // For building the mesh. Edges are -1 if there is none.
     void InitTriangle(const BFVector3& a, const BFVector3& b, const BFVector3& c, std::int32_t room);
     void SnapVerticesToFloor();
     void ComputeBounds();
@@ -53,7 +54,7 @@ public:
 
     BFBox mBounds;
     std::int32_t mRoom = kAnyRoom; // its index in the scene
-    bool mIsValid = true;          // else another node has absorbed it
+    bool mIsValid = true;          // false: another node has absorbed it
     BFVector3 mCentroid;           // of the edges
     BFVector3 mNormal;
     std::vector<BFVector3> mVertices;

@@ -1,5 +1,4 @@
-// Questions about the finished mesh. Distances and crossings are those on the ground, unless heights are
-// named.
+// Queries of the finished mesh. Distances and crossings are in the ground plane unless stated otherwise.
 #include "common/code/core/BFIntersect2D.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/simcore/NavMesh.h"
@@ -9,7 +8,7 @@
 
 namespace {
 
-constexpr int kMostSteps = 1000; // of a walk along the edges of degenerate nodes
+constexpr int kMostSteps = 1000; // limits walks along the edges of degenerate nodes
 
 BFVector3 Blend(const BFVector3& point, const BFVector3& centroid, float share)
 {
@@ -21,8 +20,7 @@ struct Exit {
     BFVector2 place;
 };
 
-// Across which edge a way leaves the node, if it does. Who stands on an edge leaves there when he goes that
-// way.
+// Finds the edge across which a walk leaves the node, if it does. This includes a start on that edge.
 std::optional<Exit> FindExit(const NavMeshNode& node, const BFVector2& from, const BFVector2& to)
 {
     constexpr float kBeyond = 1e-4f;
@@ -39,7 +37,7 @@ std::optional<Exit> FindExit(const NavMeshNode& node, const BFVector2& from, con
         const float before = std::max(-edge.Cross(from - start) / side, 0.0f);
         const BFVector2 place = from + (to - from) * (before / (before + beyond));
         const float along = (place - start).Dot(edge) / length;
-        const float aside = std::max({-along, along - length, 0.0f}); // then another edge is nearer
+        const float aside = std::max({-along, along - length, 0.0f}); // distance past either end of the edge
         if (!exit || aside < least) {
             exit = {i, place};
             least = aside;
@@ -149,7 +147,7 @@ std::int32_t NavMesh::FindNearestNodes(std::int32_t room, const BFVector3& point
     const auto [first, end] = GetRange(room);
     for (std::int32_t i = end - 1; i >= first; --i) {
         BFVector3 way = GetNode(i).mCentroid - point;
-        way.z *= 3; // another storey is farther than it looks
+        way.z *= 3; // favours nodes on the same storey
         const Candidate candidate = {way.LengthSquared(), i};
         const auto place = std::ranges::upper_bound(candidates, candidate.distance, {}, &Candidate::distance);
         if (GetNode(i).mRoom == room && place != candidates.end()) {

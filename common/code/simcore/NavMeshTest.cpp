@@ -48,10 +48,10 @@ protected:
     TestFolder mFolder;
 };
 
-TEST_F(NavMeshTest, JoinsAllFloorsOfTheYard)
+TEST_F(NavMeshTest, ConnectsAllFloorsOfTheYard)
 {
     const std::vector<NavMeshNode>& nodes = GetMesh().GetNodes();
-    EXPECT_LT(nodes.size(), 100u) << "of some 570 triangles";
+    EXPECT_LT(nodes.size(), 100u) << "made of some 570 triangles";
     std::vector<std::int32_t> reached = {0};
     int ladders = 0;
     for (std::size_t i = 0; i < reached.size(); ++i) {
@@ -70,10 +70,10 @@ TEST_F(NavMeshTest, JoinsAllFloorsOfTheYard)
         }
     }
     EXPECT_EQ(reached.size(), nodes.size());
-    EXPECT_EQ(ladders, 2) << "both ends of the one at the lookout";
+    EXPECT_EQ(ladders, 2) << "both ends of the lookout's ladder";
 }
 
-TEST_F(NavMeshTest, KnowsWhereOneCanWalkStraight)
+TEST_F(NavMeshTest, FindsStraightPaths)
 {
     struct Case {
         const char* name;
@@ -106,7 +106,7 @@ TEST_F(NavMeshTest, KnowsWhereOneCanWalkStraight)
     EXPECT_NE(GetMesh().FindNodeContaining(end, room), kNoNavNode);
 }
 
-TEST_F(NavMeshTest, TheMapsOwnFloorsServeWhereTheirFileIsDamaged)
+TEST_F(NavMeshTest, UsesTheMapsOwnFloorsIfTheNavigationFileIsDamaged)
 {
     const std::string built = GetRecord();
     Unload();
@@ -118,7 +118,7 @@ TEST_F(NavMeshTest, TheMapsOwnFloorsServeWhereTheirFileIsDamaged)
     EXPECT_THAT(TestLog::Take(), HasSubstr("yard.map is damaged"));
 }
 
-TEST_F(NavMeshTest, ComesBackFromTheCacheUnlessThatIsDamaged)
+TEST_F(NavMeshTest, LoadsFromTheCacheUnlessItIsDamaged)
 {
     const std::string built = GetRecord();
     const std::string cache = TestFolder::Read("yard.sht");

@@ -4,6 +4,6 @@
 
 #include <iosfwd>
 
-// Places on the current map in 6 bytes, right to about a thousandth of its size.
+// Positions on the current map in 6 bytes, precise to about 1/65000 of its size.
 BFVector3 ReadPackedPlace(std::istream& in);
 void WritePackedPlace(std::ostream& out, const BFVector3& place);

@@ -4,7 +4,7 @@
 #include "platform/physics/PhysCollidable.h"
 #include "platform/physics/PhysHit.h"
 
-// The nearest hit on solid things, and on phantoms that belong to somebody.
+// Finds the nearest hit on bodies, and on phantoms with an owner.
 struct BFSceneRayWalker : PhysClosestHit {
     BFSceneRayWalker(std::uint32_t filterWord, std::uint32_t requiredBits, const void* ignored = nullptr)
         : mWord(filterWord), mRequired(requiredBits), mIgnored(ignored)
@@ -23,7 +23,7 @@ struct BFSceneRayWalker : PhysClosestHit {
     std::uint32_t mRefusedLayers = 1u << kPeopleOnlyLayer | 1u << kProxyLayer | 1u << kDebrisLayer;
 };
 
-// Swept spheres, and looks for openings, meet people's proxies too.
+// Sphere casts and searches for portals also hit the proxies of people.
 struct BFPortalRayWalker : BFSceneRayWalker {
     BFPortalRayWalker(std::uint32_t filterWord, std::uint32_t requiredBits, const void* ignored = nullptr)
         : BFSceneRayWalker(filterWord, requiredBits, ignored)
@@ -33,7 +33,7 @@ struct BFPortalRayWalker : BFSceneRayWalker {
 };
 using BFSphereCastCollector = BFPortalRayWalker;
 
-// The parts of one thing on which people can stand.
+// Only accepts the parts of a body on which people can stand.
 struct BFFloorRayCollector : PhysClosestHit {
     bool AcceptLeaf(const PhysCollidable&, int, std::uint32_t word) override { return word & kWalkableFloor; }
 };

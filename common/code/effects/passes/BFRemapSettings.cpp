@@ -12,7 +12,7 @@
 
 namespace {
 
-// The numbers in an element, in their order. False when another element stands there, or none.
+// Reads the numbers in an element, in order. False if the element is missing or has another name.
 bool ReadNumbers(const BFXMLTag* element, const char* name, std::initializer_list<float*> numbers)
 {
     if (!element || element->GetName() != name) {
@@ -55,7 +55,7 @@ bool BFRemapSettings::LoadFromFile(const BFString& file)
     if (!preset) {
         return false;
     }
-    // Elements count by their places. Those for a bloom, which this game does not have, are passed over.
+    // Elements are found by their position. Those for bloom, which this game lacks, are skipped.
     const BFXMLTag* const remap = preset->GetFirstChild();
     float row = mRow;
     ReadNumbers(remap, "colorremap", {&row, &mScale, &mBias, &mDesaturation});
@@ -75,7 +75,7 @@ bool BFRemapSettings::LoadFromFile(const BFString& file)
 RemapFrameSettings RemapFrameSettings::Blend(const BFRemapSettings& first, const BFRemapSettings& second,
                                              float blend)
 {
-    if (blend == 0 || blend == 1) { // the other one has no say
+    if (blend == 0 || blend == 1) { // only one preset counts
         const BFRemapSettings& only = blend == 0 ? first : second;
         return {only.mIsValid, only.mRow, only.mRow, blend, only.mScale, only.mBias, only.mDesaturation};
     }

@@ -5,21 +5,21 @@
 #include <array>
 #include <cstdint>
 
-// A way to change the colours of the picture. Without a timing it is off.
+// A preset that changes the colours of the picture. Without a timing it is disabled.
 class BFRemapSettings {
 public:
     bool LoadFromFile(const BFString& file);
 
     BFString mFile;
     bool mIsValid = false;
-    std::uint8_t mRow = 0; // of the picture that holds the curves
+    std::uint8_t mRow = 0; // of the texture that holds the curves
     float mScale = 1, mBias = 0;
     float mDesaturation = 0;
     float mDuration = 0; // seconds
-    float mRamp = 0;     // the part of them in which it comes and goes
+    float mRamp = 0;     // fraction of the duration for fading in and out
 };
 
-// Two of them, mixed for one frame.
+// Two presets, blended for one frame.
 struct RemapFrameSettings {
     bool isEnabled = false;
     int firstRow = 0, secondRow = 0;

@@ -43,7 +43,7 @@ void CameraFeed::Draw(PostProcessManager& passes)
         const float u = random.GetFloatInRange(-1, 1);
         mStaticLines.SetArea({{u, random.GetFloatInRange(-0.5f, 0.5f)}, {2, 3.5f}});
     }
-    constexpr float kLines = 128 / 640.0f; // in a pixel, so that they are always as far apart
+    constexpr float kLines = 128 / 640.0f; // per pixel, so their distance is constant
     const BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     mScanLines.SetArea(
         {{},
@@ -54,6 +54,6 @@ void CameraFeed::Draw(PostProcessManager& passes)
     if (mIsDisturbed) {
         mStaticLines.Draw();
     } else {
-        mRecordMark.Draw(std::fmod(now, 1.0f)); // comes every second
+        mRecordMark.Draw(std::fmod(now, 1.0f)); // fades in every second
     }
 }

@@ -4,8 +4,8 @@
 
 class PostProcessManager;
 
-// The view through a remote camera: a doubled picture with lines, and a mark that it records or, when the
-// signal is disturbed, more lines.
+// The view through a remote camera: a ghost image, scan lines, and a recording mark or, if the signal is
+// disturbed, static.
 class CameraFeed {
 public:
     explicit CameraFeed(const PostProcessManager& passes);
@@ -16,5 +16,5 @@ public:
 
 private:
     LensMesh mGhost, mScanLines, mStaticLines, mRecordMark;
-    float mNextJump = 0; // of the lines, in seconds of the game
+    float mNextJump = 0; // of the static lines, in game seconds
 };

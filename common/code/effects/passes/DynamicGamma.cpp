@@ -5,8 +5,8 @@
 
 namespace {
 
-// Towards the target, as long as it is further away than the tolerance, but not past it: after a long frame
-// the picture would flash.
+// Moves the level towards the target while it is outside the tolerance. It must not overshoot, or the picture
+// would flash after a long frame.
 void Approach(float& level, float target, float tolerance, float step)
 {
     if (std::abs(level - target) > tolerance) {
@@ -18,7 +18,7 @@ void Approach(float& level, float target, float tolerance, float step)
 
 void DynamicGamma::Measure(std::span<const std::uint32_t> greys)
 {
-    constexpr float kEnds = 0.01f; // of the pixels are darker than black, and as many brighter than white
+    constexpr float kEnds = 0.01f; // share of pixels below black, and above white
     std::array<float, 256> shares{};
     for (const std::uint32_t pixel : greys) {
         shares[pixel & 0xFF] += 1 / float(greys.size());

@@ -4,17 +4,17 @@
 #include <cstdint>
 #include <span>
 
-// Finds out how dark and how bright the picture is, and lets the player's eyes get used to it.
+// Measures how dark and how bright the picture is, and adapts gamma to it like the player's eyes.
 class DynamicGamma {
 public:
     struct Limits {
-        float exponent = 0.25f; // how much a dim picture is darkened
+        float exponent = 0.25f; // how much a bright picture is darkened
         float leastWhite = 0.7f, mostBlack = 0;
     };
 
     void Measure(std::span<const std::uint32_t> greys); // ARGB
     void Adapt(float seconds, const Limits& limits);
-    void Snap() { mSnap = kAsked; } // to the next picture that is measured
+    void Snap() { mSnap = kAsked; } // to the next measured picture
     std::array<std::uint8_t, 256> BuildCurve(const Limits& limits) const;
 
     struct Levels { // from 0 to 1

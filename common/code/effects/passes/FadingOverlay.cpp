@@ -34,7 +34,7 @@ LensMesh MakeFrost(const PostProcessManager& passes)
     desc.mTint = {kBrightness, kBrightness, kBrightness, 1};
     LensMesh mesh = LensMesh::MakeGrid(
         desc, std::array{Area{.extent = {2, 1}}, Area{}, Area{.extent = {5, 3.75f}}}, 2, 1);
-    mesh.FoldTexture(); // it holds half of what it shows
+    mesh.FoldTexture(); // the texture holds only half of the picture
     return mesh;
 }
 
@@ -52,7 +52,7 @@ LensMesh MakeRedDot(const PostProcessManager& passes)
     Desc desc = GetDesc("reddot_mask.bfb", Desc::kClamp);
     AddBlurredPicture(desc, passes);
     LensMesh mesh = LensMesh::MakeGrid(desc, std::array{Area{.extent = {2, 2}}, Area{}}, 2, 2);
-    mesh.FoldTexture(); // it holds a quarter of what it shows
+    mesh.FoldTexture(); // the texture holds only a quarter of the picture
     return mesh;
 }
 
@@ -78,7 +78,7 @@ void FadingOverlay::ChoosePattern()
     if (mPattern.columns == 0) {
         return;
     }
-    constexpr float kPeriod = 1200; // the noise gets coarse far from its start
+    constexpr float kPeriod = 1200; // far from its origin, the noise gets coarse
     const float start = std::fmod(BFClockMgr::Get()->GetTime(), kPeriod);
     std::vector<std::uint32_t> colours;
     for (std::uint32_t i = 0; i <= mPattern.columns; ++i) {

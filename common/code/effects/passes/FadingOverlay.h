@@ -4,7 +4,7 @@
 
 class PostProcessManager;
 
-// Something on the lens that comes while it is asked for in each frame, and then goes.
+// An overlay on the lens. It fades in while it is requested in each frame, and out afterwards.
 class FadingOverlay {
 public:
     void Request() { mIsRequested = true; }
@@ -16,12 +16,12 @@ public:
 
 protected:
     struct Pace {
-        float comes, goes; // in a second
+        float comes, goes; // per second
         float blur;        // of the picture behind it; 0: none
     };
-    // Where it is denser and thinner, by noise: a new pattern each time that it comes.
+    // Noise that varies the opacity. It changes each time the overlay appears.
     struct Pattern {
-        std::uint32_t columns = 0, rows = 0; // none: it is even
+        std::uint32_t columns = 0, rows = 0; // 0: uniform
         BFVector2 step{};                    // of the noise, from one corner to the next
         float least = 0;                     // opacity
         std::uint32_t colour = 0;            // RGB
@@ -56,7 +56,7 @@ public:
     explicit FrostOverlay(const PostProcessManager& passes);
 };
 
-// All but the middle is blurred, while the player aims through a red-dot sight.
+// Blurs all but the centre while the player aims through a red-dot sight.
 class RedDotBlurOverlay {
 public:
     explicit RedDotBlurOverlay(const PostProcessManager& passes);

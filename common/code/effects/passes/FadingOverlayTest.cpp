@@ -8,7 +8,7 @@ struct Fog : FadingOverlay {
     Fog() : FadingOverlay({}, {.comes = 0.5f, .goes = 0.25f, .blur = 0}, {}) {}
 };
 
-TEST(FadingOverlay, ComesWhileItIsAskedForAndThenGoes)
+TEST(FadingOverlay, FadesInWhileRequestedAndThenOut)
 {
     Fog fog;
     const struct {

@@ -28,7 +28,7 @@ LensMesh MakeMesh(const BFRef<BFSurface>& picture, bool adds)
 FlashAfterImage::FlashAfterImage()
 {
     const BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
-    constexpr bool kIsShared = false, kIsResized = false; // it has to last, even while a menu is open
+    constexpr bool kIsShared = false, kIsResized = false; // must last, even while a menu is open
     mPicture = renderer.GetSurfaceManager().GetRenderTarget(std::uint32_t(renderer.GetBackBufferWidth() / 2),
                                                             std::uint32_t(renderer.GetBackBufferHeight() / 2),
                                                             kIsShared, kIsResized, BFPerformanceType::Effect);
@@ -44,7 +44,7 @@ void FlashAfterImage::Request(const Flash& flash, int skipped)
 
 std::optional<FlashAfterImage::Corona> FlashAfterImage::FindCorona(const BFCamera& camera) const
 {
-    constexpr float kRadius = 3; // in the world
+    constexpr float kRadius = 3; // in world units
     const BFVector3 way = mFlash.point - camera.mEye;
     if (way.Dot(camera.GetView().forward) <= 0) {
         return {};
@@ -76,7 +76,7 @@ void FlashAfterImage::Capture(const BFCamera& camera, PostProcessManager& passes
 
 void FlashAfterImage::Draw(const BFCamera& camera, PostProcessManager& passes, bool isHidden)
 {
-    constexpr float kOpacity = 0.85f, kFades = 1.5f; // as long as it was held
+    constexpr float kOpacity = 0.85f, kFades = 1.5f; // fade time as a multiple of holdTime
     const float now = BFClockMgr::Get()->GetTime();
     if (mFlash.holdTime == 0) {
         return;

@@ -18,8 +18,8 @@ namespace {
 using Desc = LensMesh::Desc;
 using Area = LensMesh::Area;
 
-BFVector2 gScroll = {0, 0.075f}; // of the noise, in a second
-float gTiles = 2;                // of the noise, on a small screen
+BFVector2 gScroll = {0, 0.075f}; // of the noise, per second
+float gTiles = 2;                // repeats of the noise across 640 pixels
 float gScale = 0.005f;
 float gAddedAlpha = 0;
 const BFConsoleVariable kVariables[] = {
@@ -75,7 +75,7 @@ void HeatDistortion::Draw(const BFCamera& camera, std::span<ParticleEffect* cons
     passes.CopyBackBufferToFull();
     passes.ClearScreenAlpha();
     BFCamera view = camera;
-    view.mSortedDraw = view.mBatching = false; // it is needed at once
+    view.mSortedDraw = view.mBatching = false; // draws immediately
     view.Apply();
     renderer.SetColorWriteMask(false, false, false, true);
     if (mHorizon) {
@@ -106,7 +106,7 @@ void HeatDistortion::DrawHorizon(const BFCamera& camera) const
     const BFVector3 forward = camera.GetView().forward;
     const float heading = std::atan2(forward.y, forward.x);
     const std::uint32_t colour = BFColor{1, 1, 1, mHorizon->opacity}.ToARGB();
-    const auto getCorner = [&](int i, float side) { // of the strip: 1 its upper edge, -1 the lower one
+    const auto getCorner = [&](int i, float side) { // side: 1 the upper edge, -1 the lower one
         const float angle = (float(i) / kParts - 0.5f) * kReach;
         const float x = mHorizon->radius * (1.5f * std::cos(angle) - 0.5f);
         const float y = mHorizon->radius * 1.5f * std::sin(angle);

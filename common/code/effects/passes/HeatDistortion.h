@@ -8,12 +8,12 @@ class BFCamera;
 class ParticleEffect;
 class PostProcessManager;
 
-// The picture behind hot air wobbles, and all along the horizon where the map wants it.
+// Makes the picture shimmer behind hot air, and along the horizon if the map asks for it.
 class HeatDistortion {
 public:
     explicit HeatDistortion(const PostProcessManager& passes);
 
-    struct Horizon { // a strip before the player
+    struct Horizon { // a strip in front of the player
         float height = 0, radius = 0, opacity = 0;
     };
     std::optional<Horizon> mHorizon;

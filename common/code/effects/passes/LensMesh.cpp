@@ -76,7 +76,7 @@ void LensMesh::Draw(float opacity) const
     renderer.Begin2DPass();
     const float fade = renderer.GetDrawFade();
     renderer.SetDrawFade(opacity);
-    BFCamera camera; // it stands on the screen, wherever somebody looks
+    BFCamera camera; // fixed to the screen, not to the view
     camera.mCulling = false;
     mMesh->Draw(camera, kEffectCategory);
     renderer.SetDrawFade(fade);

@@ -18,7 +18,7 @@ namespace {
 using Desc = LensMesh::Desc;
 using Area = LensMesh::Area;
 
-constexpr float kEndTime = 0.25f; // it stands in the noise for so long, in seconds
+constexpr float kEndTime = 0.25f; // seconds to disappear, and to wait before appearing
 
 LensMesh Make(const BFRef<BFSurface>& picture, const BFVector2& repeats, bool blends)
 {
@@ -46,7 +46,7 @@ BFRef<BFPCPrimitive> MakeGlow()
 
 void SetAlphaReference(BFPCPrimitive& material, int reference)
 {
-    // Only the renderer makes materials, and all that it makes are of this class.
+    // All materials come from the renderer, which only makes this class.
     static_cast<BFPCMaterial&>(material).SetAlphaReference(std::uint8_t(std::clamp(reference, 0, 255)));
 }
 
@@ -87,7 +87,7 @@ void MotionView::Step(float speed, float turn)
     }
 }
 
-// Lets the rest be drawn only where the noise is bright enough; false: everywhere.
+// Restricts drawing to where the noise is bright enough. Returns false if that is everywhere.
 bool MotionView::Dissolve()
 {
     constexpr float kAppearTime = 2;
@@ -116,7 +116,7 @@ bool MotionView::Dissolve()
 void MotionView::Draw(const BFCamera& camera, std::span<const Contact> contacts, PostProcessManager& passes)
 {
     constexpr BFColor kTint = {0.13725490f, 0.41960785f, 0.55686277f, 1};
-    constexpr float kLines = 64 / 640.0f, kLineOpacity = 0.25f; // in a pixel
+    constexpr float kLines = 64 / 640.0f, kLineOpacity = 0.25f; // per pixel
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     if (!contacts.empty()) {
         DrawContacts(camera, contacts);
@@ -140,7 +140,7 @@ void MotionView::DrawContacts(const BFCamera& camera, std::span<const Contact> c
     constexpr float kRange = 30, kNear = 0.3f * kRange;
     constexpr std::uint32_t kTransparentWhite = 0x00FFFFFF;
     constexpr BFColor kRed = {1, 0, 0, 1};
-    constexpr int kClearer = 16; // weapons than people
+    constexpr int kClearer = 16; // weapons glow more clearly than people
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     const BFRect viewport = renderer.GetViewport();
     renderer.SaveRenderTarget();

@@ -9,21 +9,21 @@ class BFCamera;
 class BFSceneNode;
 class PostProcessManager;
 
-// What the motion sensor shows: a blue-grey picture, in which all that moves glows, even behind walls.
+// The motion sensor's view: a blue-grey picture in which everything that moves glows, even behind walls.
 class MotionView {
 public:
     struct Contact {
         Actor* actor;
-        float distance, strength; // from 0 to 1: how much it moves
+        float distance, strength; // strength of its motion: 0 to 1
         bool isRed = false;
-        BFSceneNode* weapon = nullptr; // in his hands: that is always red
+        BFSceneNode* weapon = nullptr; // in the person's hands; always red
     };
 
     MotionView();
-    void Switch(bool on); // it dissolves into what one saw before
+    void Switch(bool on); // the views dissolve into each other
     void Reset();
     bool IsActive() const { return mStartTime.has_value(); }
-    void Step(float speed, float turn); // of the player himself, who disturbs it
+    void Step(float speed, float turn); // the player's own motion, which causes noise
     void Draw(const BFCamera& camera, std::span<const Contact> contacts, PostProcessManager& passes);
 
 private:

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Takes the place of the mission's way to change colours, to try one out.
+// Overrides the mission's colour changes, for trying out values.
 bool gOverridesRemap = false;
 RemapFrameSettings gRemap;
 const BFConsoleVariable kRemapVariables[] = {

@@ -12,36 +12,36 @@
 class BFCamera;
 struct RemapFrameSettings;
 
-// Changes the finished picture: its colours, the gamma that follows it, and what glows in it. Other effects
-// take copies and blurred ones of it from here.
+// Post-processing of the finished picture: colour remapping, adaptive gamma and glow. Other effects get plain
+// and blurred copies of the picture from here.
 class PostProcessManager {
 public:
     static constexpr int kNoKernel = -1;
-    inline static bool sFollowsGamma = true; // where the player's options allow it
+    inline static bool sFollowsGamma = true; // if the player's options allow it
 
     explicit PostProcessManager(BFDirect3DRenderer& renderer);
     ~PostProcessManager();
 
-    bool Initialize(); // false: the device refuses a shader, and nothing is changed ever
+    bool Initialize(); // false: a shader failed, and the picture is never changed
     bool IsReady() const { return mIsReady; }
     void SetRemapTexture(BFRef<BFSurface> texture) { mRemapTexture = std::move(texture); }
 
-    // Once a frame. On a split screen each view is remapped by itself, and gamma comes last, for all of it.
+    // Once per frame. On a split screen, each view is remapped on its own and gamma comes last, for all.
     void Render(const RemapFrameSettings& settings, bool withGamma = true);
-    void UpdateHistogram();                // before the next picture is begun
-    void SnapGamma();                      // to the next picture
-    void TintScreen(const BFColor& color); // to shades of it
-    void ClearScreenAlpha();               // where things then leave a mark; nobody else needs it
+    void UpdateHistogram();                // before the next frame begins
+    void SnapGamma();                      // adapts to the next frame at once
+    void TintScreen(const BFColor& color); // to shades of one colour
+    void ClearScreenAlpha();               // for effects that mark pixels in it; nothing else uses it
     void RenderGlow(const BFCamera& camera, const BFDrawBatchList& glowing);
 
-    void CopyView(BFSurface& target); // what is on the screen, as far as the viewport goes
+    void CopyView(BFSurface& target); // copies the screen within the viewport
     void CopyBackBufferToFull() { CopyView(*mSceneCopy); }
     void CopyBackBufferToQuarter() { CopyView(*mBlurA); }
-    // A kernel is a way to blur: one of seven profiles, sampled at so many places.
+    // A kernel is one of seven blur profiles, sampled at a number of taps.
     int FindKernel(int profile, int taps) const;
     int BuildKernel(int profile, int taps);
-    void Blur(int kernel, float strength); // the quarter
-    void BlurScreen(float strength);       // into the quarter, as if through something wet or dim
+    void Blur(int kernel, float strength); // blurs the quarter-size copy
+    void BlurScreen(float strength);       // copies the screen to a quarter of its size and blurs the copy
     const BFRef<BFSurface>& GetSceneCopy() const { return mSceneCopy; }
     const BFRef<BFSurface>& GetBlurA() const { return mBlurA; } // a quarter as wide and high
     void DrawSceneCopy(std::span<const BFDynamicVertex> corners, std::span<const std::uint16_t> triangles);
@@ -68,7 +68,7 @@ private:
     ScreenPass mPass;
     bool mIsReady = false;
     BFPCPixelShader mCopy, mGreyTint, mAlphaTint, mBlur, mRemapTable, mRemap, mApplyGamma;
-    BFRef<BFSurface> mSceneCopy, mBlurA, mBlurB; // as wide and high as the screen; the others a quarter of it
+    BFRef<BFSurface> mSceneCopy, mBlurA, mBlurB; // the first is full-size, the others a quarter of it
     BFRef<BFSurface> mRemapTexture, mRemapPalette;
     BFRef<BFPCPrimitive> mGlowMaterial;
     std::vector<Kernel> mKernels;
@@ -77,5 +77,5 @@ private:
     GammaState mGammaState = GammaState::Measures;
     BFRef<BFSurface> mLuminanceSurface, mGammaCurve;
     int mReadAttempts = 0;
-    std::optional<std::uint32_t> mLastTime; // in milliseconds, when it last ran
+    std::optional<std::uint32_t> mLastTime; // of the last gamma update, in milliseconds
 };

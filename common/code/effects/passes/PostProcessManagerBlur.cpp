@@ -1,4 +1,4 @@
-// Blurs a quarter of the picture, in width and height, and lets marked things glow by that.
+// Blurs a copy of the picture at a quarter of its width and height, which also makes marked objects glow.
 #include "common/code/effects/passes/PostProcessManager.h"
 
 #include "common/code/render/BFDirect3DRenderer.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Term { // of a profile: a bell curve
+struct Term { // a bell curve; profiles add up two
     float spread, amplitude;
 };
 constexpr std::array<std::array<Term, 2>, 7> kProfiles = {{{{{0.18f, 0.24f}, {4.5f, 0.41f}}},
@@ -125,8 +125,8 @@ void PostProcessManager::ClearScreenAlpha()
     mRenderer.SetColorWriteMask(true, true, true, true);
 }
 
-// The screen's alpha tells where they are. So it makes no difference whether the screen has several samples a
-// pixel, which no other target can have.
+// Marks silhouettes in the screen's alpha. This also works with multisampling, which other render targets
+// lack.
 void PostProcessManager::DrawGlowSilhouettes(const BFCamera& camera, const BFDrawBatchList::Row& row,
                                              bool isGrey)
 {

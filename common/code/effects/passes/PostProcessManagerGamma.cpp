@@ -1,4 +1,4 @@
-// Gamma that follows the picture: its brightness is measured in every second frame.
+// Adaptive gamma: the brightness of the picture is measured in every second frame.
 #include "common/code/effects/passes/PostProcessManager.h"
 
 #include "common/code/core/BFBitmapFile.h"
@@ -49,7 +49,7 @@ const BFConsoleCommand kCommands[] = {{"dynamicgamma", HandleDynamicGamma},
 void PostProcessManager::SnapGamma()
 {
     mGamma.Snap();
-    mGammaState = GammaState::Measures; // the last one may be of another mission
+    mGammaState = GammaState::Measures; // the last measurement may be from another mission
 }
 
 void PostProcessManager::UpdateGamma()
@@ -77,7 +77,7 @@ void PostProcessManager::UpdateHistogram()
         return;
     }
     gfx::Texture* const texture = mLuminanceSurface->GetTexture();
-    if (!texture) { // others needed its memory since it was drawn
+    if (!texture) { // its memory was reused since it was drawn
         mGammaState = GammaState::Measures;
         return;
     }
@@ -96,7 +96,7 @@ void PostProcessManager::UpdateHistogram()
     }
     if (result == gfx::Result::Ok) {
         mGamma.Measure(pixels);
-        mGamma.Adapt(0, GetLimits()); // at once when it snaps: the curve comes next
+        mGamma.Adapt(0, GetLimits()); // applies a snap at once, as the curve comes next
         if (std::exchange(gSavesLuminance, false)) {
             BFBitmapFile picture;
             picture.SetFromPixels({reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4},
@@ -111,7 +111,7 @@ void PostProcessManager::UpdateHistogram()
 void PostProcessManager::BuildGammaCurve()
 {
     const std::array<std::uint8_t, 256> curve = mGamma.BuildCurve(GetLimits());
-    std::vector<std::uint32_t> pixels(kSide * kSide); // as the shader reads them
+    std::vector<std::uint32_t> pixels(kSide * kSide); // in the layout of the shader
     for (std::uint32_t i = 0; i < pixels.size(); ++i) {
         const std::uint32_t across = curve[i % kSide * 4], down = curve[i / kSide * 4];
         pixels[i] = across << 24 | down << 16 | across << 8 | down;

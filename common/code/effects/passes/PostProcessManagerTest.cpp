@@ -44,7 +44,7 @@ TEST_F(PostProcessManagerTest, RemapsEachChannelByItsCurve)
 {
     constexpr std::uint32_t kWidth = 256;
     std::vector<std::uint32_t> rows(kWidth * 2);
-    for (std::uint32_t i = 0; i < kWidth; ++i) { // the first: red stays, green turns round, blue is gone
+    for (std::uint32_t i = 0; i < kWidth; ++i) { // first row: keeps red, inverts green, removes blue
         rows[i] = i << 24 | i << 16 | (255 - i) << 8;
         rows[kWidth + i] = 0xFFFFFFFF;
     }
@@ -69,7 +69,7 @@ TEST_F(PostProcessManagerTest, RemapsEachChannelByItsCurve)
 
 TEST_F(PostProcessManagerTest, ChangesOneViewOfASplitScreen)
 {
-    mPasses.SetRemapTexture(MakeCurves(std::array{0xFFFFFFFFu, 0xFF000000u}, 2)); // turns colours round
+    mPasses.SetRemapTexture(MakeCurves(std::array{0xFFFFFFFFu, 0xFF000000u}, 2)); // inverts colours
     Fill(0xFF000000);
     mRenderer.SetViewport({0, kSide, kSide / 2, kSide});
     Fill(0xFFFFFFFF);
@@ -81,10 +81,10 @@ TEST_F(PostProcessManagerTest, ChangesOneViewOfASplitScreen)
     }
 }
 
-TEST_F(PostProcessManagerTest, BrightensADimPictureFromTheSecondOn)
+TEST_F(PostProcessManagerTest, BrightensADimPictureFromTheSecondFrameOn)
 {
     PostProcessManager::sFollowsGamma = true;
-    Fill(0xFFFFFFFF); // of the last mission
+    Fill(0xFFFFFFFF); // in the last mission
     mPasses.Render({});
     mPasses.SnapGamma();
     for (int frame = 0; frame < 6; ++frame) {
@@ -92,14 +92,14 @@ TEST_F(PostProcessManagerTest, BrightensADimPictureFromTheSecondOn)
         Fill(0xFF808080);
         mPasses.Render({});
         if (frame == 0) {
-            EXPECT_GT(TakePixel() & 0xFF, 0x70u); // nor does it begin in the dark
-        } else { // white is at 0.7, the least there is, and the middle at 0.5
+            EXPECT_GT(TakePixel() & 0xFF, 0x70u); // the first frame is not dark either
+        } else {                                  // white is at its minimum of 0.7, the middle at 0.5
             EXPECT_TRUE(gfx::IsNear(TakePixel(), 0xFFAAAAAA)) << frame;
         }
     }
 }
 
-TEST_F(PostProcessManagerTest, BlursAQuarterOfThePicture)
+TEST_F(PostProcessManagerTest, BlursTheQuarterSizeCopy)
 {
     Fill(0xFF000000);
     mRenderer.SetViewport({0, 32, 0, 64});
@@ -118,7 +118,7 @@ TEST_F(PostProcessManagerTest, BlursAQuarterOfThePicture)
     EXPECT_EQ(far, 0u);
 }
 
-TEST_F(PostProcessManagerTest, LaysPicturesOverTheScreen)
+TEST_F(PostProcessManagerTest, DrawsLensMeshesOverTheScreen)
 {
     using Desc = LensMesh::Desc;
     Desc desc = LensMesh::GetDesc();

@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(BFRemapSettings, ReadsElementsByTheirPlaces)
+TEST(BFRemapSettings, FindsElementsByTheirPosition)
 {
     const struct {
         const char* name;
@@ -54,7 +54,7 @@ TEST(TimedRemapQueue, FadesTheHighestPresetInAndOut)
     queue.mPresets[TimedRemapQueue::kWounded].mRow = 7;
     queue.Push({TimedRemapQueue::kDefault, 0.5f, 10});
     queue.Push({TimedRemapQueue::kWounded, 1, 10});
-    queue.Push({99, 1, 10}); // there is none
+    queue.Push({99, 1, 10}); // no such preset
     const struct {
         float time, weight;
         int row;
@@ -68,7 +68,7 @@ TEST(TimedRemapQueue, FadesTheHighestPresetInAndOut)
     }
 }
 
-TEST(TimedRemapQueue, GoesOnWhileHeIsHitAgain)
+TEST(TimedRemapQueue, KeepsItsStrengthWhenThePlayerIsHitAgain)
 {
     TimedRemapQueue queue;
     queue.mPresets[TimedRemapQueue::kWounded].mDuration = 2;

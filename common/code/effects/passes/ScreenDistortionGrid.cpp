@@ -12,10 +12,10 @@ namespace {
 
 constexpr int kColumns = 64, kRows = 48;
 
-float gApproach = 0.4f; // in a second
+float gApproach = 0.4f; // per second
 const BFConsoleVariable kApproach("intScalerVel", &gApproach, "float");
 
-// The edge of the picture does not move.
+// How far a vertex may move: not at all at the edge of the picture, and fully from a tenth inwards.
 float GetFreedom(int i, int count)
 {
     return std::min({float(i) / float(count / 10), float(count - i) / float(count / 10), 1.0f});

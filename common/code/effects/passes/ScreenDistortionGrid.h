@@ -6,7 +6,7 @@
 
 class PostProcessManager;
 
-// The view of somebody who is dazed: it wobbles and turns green.
+// The view of a dazed player: it wobbles and turns green.
 class ScreenDistortionGrid {
 public:
     void Reset() { *this = {}; }

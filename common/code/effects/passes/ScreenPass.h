@@ -10,7 +10,7 @@
 class BFDirect3DRenderer;
 class BFSurface;
 
-// Draws a picture over all that is drawn to, as wide and as high as the viewport.
+// Draws a shader pass over the whole viewport.
 class ScreenPass {
 public:
     struct Texture {
@@ -18,10 +18,10 @@ public:
         std::uint32_t filter = gfx::Point;
     };
     struct Step {
-        const BFPCPixelShader& pixels; // of PostProcess.hlsl
+        const BFPCPixelShader& pixels; // from PostProcess.hlsl
         std::initializer_list<Texture> textures{};
         std::initializer_list<BFVector4> constants{}; // of the pixel shader, from register 0 on
-        bool adds = false;                            // to what is there
+        bool adds = false;                            // blends additively
         float shift = 0.5f;                           // in texels of the first texture
     };
 
@@ -29,7 +29,7 @@ public:
 
     bool Initialize(); // false: the device refuses the shader
     void Draw(const Step& step) const;
-    // With corners of its own, whose places run from -1 at the left and bottom to 1.
+    // Draws a mesh instead. Its positions run from -1 at the left and bottom to 1.
     void DrawMesh(const Step& step, std::span<const BFDynamicVertex> corners,
                   std::span<const std::uint16_t> triangles) const;
 

@@ -4,14 +4,14 @@
 
 namespace {
 
-constexpr float kComes = 0.2f, kGoes = 0.8f; // of the time for both
+constexpr float kComes = 0.2f, kGoes = 0.8f; // shares of the ramp
 
 bool IsLess(const TimedRemapQueue::Request& a, const TimedRemapQueue::Request& b)
 {
     return a.preset < b.preset;
 }
 
-// From 0 at one time to 1 at the other. Without any time between them it is all there at once.
+// Rises from 0 to 1 between both times. If they are equal, the result is 1.
 float Fade(float time, float from, float to)
 {
     return from == to ? 1 : std::clamp((time - from) / (to - from), 0.0f, 1.0f);
@@ -27,7 +27,7 @@ void TimedRemapQueue::LoadPresets()
 
 void TimedRemapQueue::LoadMissionPreset(const BFString& file)
 {
-    mPresets[kMission] = {}; // nothing is left of the mission before
+    mPresets[kMission] = {}; // clears the last mission's preset
     mPresets[kMission].LoadFromFile(file);
 }
 
@@ -37,7 +37,7 @@ void TimedRemapQueue::Push(const Request& request)
     if (waiting != mRequests.end()) {
         *waiting = request;
     } else if (request.preset == mCurrent.preset && request.preset != kMission) {
-        // It goes on from as strong as it is now: to begin anew would flicker.
+        // Continues at the current strength, as starting from 0 would flicker.
         const BFRemapSettings& preset = mPresets[request.preset];
         const float rise = preset.mDuration * preset.mRamp * kComes;
         if (request.startTime >= mCurrent.startTime + rise) {

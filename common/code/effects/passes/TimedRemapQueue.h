@@ -4,25 +4,25 @@
 
 #include <vector>
 
-// Which way to change the colours counts now, and how much: that of the mission, and for a while another one,
-// as when the player is hit.
+// Chooses how colours are changed: by the mission's preset, blended for a while with another one, such as
+// when the player is hit.
 class TimedRemapQueue {
 public:
     enum Preset : std::uint32_t { kMission, kDefault, kWounded, kPresetCount };
     struct Request {
         std::uint32_t preset = kMission;
         float strength = 1;
-        float startTime = 0; // seconds of the game
+        float startTime = 0; // in game seconds
     };
 
-    void LoadPresets();                           // but for that of the mission
-    void LoadMissionPreset(const BFString& file); // a missing one is off
+    void LoadPresets();                           // except for the mission's
+    void LoadMissionPreset(const BFString& file); // disabled if the file is missing
 
     void Push(const Request& request);
     void Clear();
     void Update(float time); // in milliseconds
     float Weight() const { return mWeight; }
-    // In the monochrome view the colours of the mission make no sense.
+    // In the monochrome view, the default preset replaces the mission's.
     RemapFrameSettings GetFrameSettings(bool isMonochrome) const;
 
     std::array<BFRemapSettings, kPresetCount> mPresets;

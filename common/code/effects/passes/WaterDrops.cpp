@@ -20,8 +20,8 @@ constexpr std::size_t kSpots = 58;
 constexpr float kLargest = 0.065625f;
 
 struct Shape {
-    int chance;   // in a hundred
-    float radius; // that it keeps free
+    int chance;   // in percent
+    float radius; // kept free round it
 };
 constexpr Shape kShapes[] = {{12, 0.1015625f}, {11, 0.0859375f}, {10, 0.109375f},
                              {13, 0.15625f},   {14, 0.15625f},   {16, 0.15625f},
@@ -39,7 +39,7 @@ std::uint8_t ChooseShape()
     return 0;
 }
 
-std::array<float, 4> GetBend(const BFCamera& camera) // of what one sees through a drop
+std::array<float, 4> GetBend(const BFCamera& camera) // of the picture behind a drop
 {
     constexpr float kScale = 0.125f;
     return {kScale, 0, 0, kScale / camera.mAspect};
@@ -67,7 +67,7 @@ WaterDrops::WaterDrops(const PostProcessManager& passes)
     mSprites.SetFrames(kShapesPerRow);
 }
 
-// Nothing magnifies what is on the lens itself: a scope leaves the drops as they are.
+// A scope does not magnify drops, as they are on the lens itself.
 BFCamera WaterDrops::GetLens(const BFCamera& camera)
 {
     BFCamera lens = camera;
@@ -88,7 +88,7 @@ void WaterDrops::BuildLayout(const BFCamera& camera)
             return std::hypot(spot.place.x - other.place.x, spot.place.y - other.place.y) >=
                    kShapes[spot.shape].radius + kShapes[other.shape].radius;
         };
-        for (int i = 0; i < kMostTries; ++i) { // then it may overlap others
+        for (int i = 0; i < kMostTries; ++i) { // after that it may overlap others
             spot.place = {random.GetFloatInRange(view.left, view.right),
                           random.GetFloatInRange(view.bottom, view.top)};
             if (std::ranges::all_of(mLayout, isFree)) {
@@ -101,13 +101,13 @@ void WaterDrops::BuildLayout(const BFCamera& camera)
 
 void WaterDrops::Emit(const BFCamera& camera, const BFVector3& direction, float rate, float seconds)
 {
-    constexpr float kWidest = 1.7453293f; // between the view and the way to where the water comes from
+    constexpr float kWidest = 1.7453293f; // between the view and the direction of the water's source
     const float cosine = std::clamp(-camera.GetView().forward.Dot(direction), -1.0f, 1.0f);
     const float angle = std::acos(cosine);
     if (angle > kWidest) {
         return;
     }
-    const float head = 1 - angle / kWidest; // 1: straight into his face
+    const float head = 1 - angle / kWidest; // 1: straight into the lens
     mWaitedTime += seconds;
     const auto count = std::min(std::size_t(std::lround(mWaitedTime * rate * (0.3f + 0.7f * head))),
                                 kMostDrops - mDrops.size());
@@ -155,7 +155,7 @@ void WaterDrops::Update(float seconds)
 
 void WaterDrops::Draw(const BFCamera& camera, PostProcessManager& passes)
 {
-    constexpr float kBlur = 0.32f, kFades = 1.5f; // from this age on, for as long again
+    constexpr float kBlur = 0.32f, kFades = 1.5f; // age at which fading starts; it takes as long again
     if (mDrops.empty()) {
         return;
     }

@@ -8,12 +8,13 @@
 class BFCamera;
 class PostProcessManager;
 
-// Drops on the lens. They stick for a moment, slide down and fade; one sees a blurred picture through them.
+// Drops on the lens. They stick for a moment, slide down and fade. The picture behind them is blurred.
 class WaterDrops {
 public:
     explicit WaterDrops(const PostProcessManager& passes);
 
-    // From water that moves in this direction; so many drops a second when one looks into it.
+    // The water moves in this direction. The rate, in drops per second, applies when looking straight into
+    // it.
     void Emit(const BFCamera& camera, const BFVector3& direction, float rate, float seconds);
     void Update(float seconds);
     void Draw(const BFCamera& camera, PostProcessManager& passes);
@@ -21,14 +22,14 @@ public:
     std::size_t GetCount() const { return mDrops.size(); }
 
 private:
-    struct Spot {        // one of those where drops may land: they keep apart
-        BFVector2 place; // across the view, 1 in front of the eye
+    struct Spot {        // where a drop may land, apart from others
+        BFVector2 place; // in the view plane, at distance 1
         std::uint8_t shape;
     };
     struct Drop {
         BFVector2 place;
         std::uint8_t shape;
-        float size, angle, spin, slide; // the latter two in a second
+        float size, angle, spin, slide; // spin and slide: per second
         float slideStart, phase;
         float age = 0;
     };
@@ -40,5 +41,5 @@ private:
     std::vector<Spot> mLayout;
     std::size_t mNextSpot = 0;
     std::vector<Drop> mDrops;
-    float mWaitedTime = 0; // for the next drop
+    float mWaitedTime = 0; // since the last drop
 };
