@@ -108,7 +108,7 @@ void BFGEClientSet::Disconnect(int, DisconnectReason reason)
     mReason = mReason.value_or(reason);
     SetConnectionState(IsConnected(kServerSlot) ? kUserConnectState_DisconnectingConnected
                                                 : kUserConnectState_DisconnectingPending);
-    mEndpoint.Disconnect(); // which reports that the link is closed
+    mEndpoint.Disconnect(); // calls HandleLinkClosed
 }
 
 void BFGEClientSet::HandleLinkClosed(DisconnectReason reason)
@@ -119,7 +119,7 @@ void BFGEClientSet::HandleLinkClosed(DisconnectReason reason)
     mState = kUserConnectState_Unconnected;
     mReason.reset();
     if (mIsClosing) {
-        return; // by our own wish
+        return; // closed by this side: nothing to report
     }
     if (wasIn) {
         mRules.NotifyConnectionLost(reason);

@@ -19,25 +19,25 @@ private:
     BFGEClientSet& mSet;
 };
 
-// A client's side: how far we have come with the host.
+// A client's connection to its host, with the state of the login.
 class BFGEClientSet final : public BFGENetSet {
 public:
     BFGEClientSet(BFWinKTPNetworkInfo& info, ConnectRules& rules) : BFGENetSet(rules), mEndpoint(info, *this)
     {
     }
 
-    bool Connect(const BFAddress& host); // false when it cannot even be tried
+    bool Connect(const BFAddress& host); // false if the attempt cannot even start
     void SendPassword(int entry, const BFString& text);
 
     ClientEndpoint& GetEndpoint() override { return mEndpoint; }
     void Close() override;
     UserConnectState GetConnectionState(int) const override { return mState; }
     float GetConnectionStateTime(int) const override { return mStateTime; }
-    void Disconnect(int connection, DisconnectReason reason) override; // the first reason stays
+    void Disconnect(int connection, DisconnectReason reason) override; // the first reason is reported
 
-    // What the endpoint and the host report.
+    // Called for events at the endpoint and for the host's messages.
     void HandleLink();
-    void HandleLinkClosed(DisconnectReason reason); // unless there is an earlier one
+    void HandleLinkClosed(DisconnectReason reason); // a reason given to Disconnect takes precedence
     void HandleHostVersion(const BFVersion& version, const BFVersion& required);
     void HandlePasswordQuestion();
     void HandleMachineNumber(int machine);

@@ -17,12 +17,12 @@ constexpr unsigned From(std::initializer_list<UserConnectState> states)
 }
 
 struct StateRow {
-    const char* refusal; // null for states that may always follow
+    const char* refusal; // null for states that can always be entered
     unsigned from;
-    float limit; // in seconds; 0 for states in which one may stay
+    float limit; // in seconds; 0 for no limit
 };
 
-// A host asks for the password before entry, a client expects entry until it is asked.
+// On a host, the password comes before entry; a client expects entry until it is asked for the password.
 constexpr std::array<StateRow, kUserConnectState_Disconnected + 1> kStates = {{
     {nullptr, 0, 0},
     {" to kUserConnectState_PendingVersion on port ", From({kUserConnectState_Unconnected}), 30},
@@ -57,7 +57,7 @@ bool BFGENetSet::IsUsable() const
 
 void BFGENetSet::Receive()
 {
-    if (!mIsClosing) { // it may have lost its last connection in a load, which is told now
+    if (!mIsClosing) { // not IsUsable(): the loss of the last connection during a load is only reported now
         GetEndpoint().UpdateReceive();
     }
 }

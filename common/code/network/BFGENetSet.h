@@ -4,8 +4,8 @@
 
 class BFNetSet;
 
-// One machine's connections during a game with others: the host's to all clients, or a client's to the host.
-// Connections have the numbers of the machines behind them; to a client the host is kServerSlot.
+// A machine's connections in a multiplayer game: a host's to its clients, or a client's to its host. Each has
+// the number of the machine at the other end; a client knows its host as kServerSlot.
 class BFGENetSet {
 public:
     explicit BFGENetSet(ConnectRules& rules) : mRules(rules) {}
@@ -16,12 +16,12 @@ public:
     virtual BFNetSet& GetEndpoint() = 0;
     const BFNetSet& GetEndpoint() const { return const_cast<BFGENetSet*>(this)->GetEndpoint(); }
     bool IsUsable() const;    // neither closing nor closed
-    void Receive();           // what has arrived acts at once
-    void TransmitNetworkIO(); // ends what takes too long; what waits then goes out
-    virtual void Close() = 0; // says good-bye. The set sends nothing afterwards
+    void Receive();           // handles the messages that have arrived
+    void TransmitNetworkIO(); // drops connections that have timed out, then sends what is queued
+    virtual void Close() = 0; // notifies the other side; the set sends nothing more afterwards
 
     virtual UserConnectState GetConnectionState(int connection) const = 0;
-    virtual float GetConnectionStateTime(int connection) const = 0; // when it began
+    virtual float GetConnectionStateTime(int connection) const = 0; // when the current state began
     virtual void Disconnect(int connection, DisconnectReason reason) = 0;
     bool IsConnected(int connection) const;
     bool IsConnecting(int connection) const;
@@ -29,12 +29,12 @@ public:
 
 protected:
     virtual void CheckTimeOuts() = 0;
-    // Has somebody been in his state for longer than one may?
+    // Whether the connection has exceeded the time limit of its state.
     bool HasTimedOut(int connection) const;
 
     ConnectRules& mRules;
     bool mIsClosing = false;
 };
 
-// Whether a connection may go from one state to another. If not, there is an error record.
+// Whether a connection may change from one state to the other. Logs an error if not.
 bool CheckStateChange(const char* method, UserConnectState from, UserConnectState to, int connection);

@@ -50,9 +50,9 @@ struct Machine final : ConnectRules {
 struct Join {
     const char* name;
     void (*prepare)(Machine& host, Machine& client);
-    const char* entry; // of the password that the client sends when it is asked
+    const char* entry; // sent with the password, if the client is asked for one
     const char* text;
-    const char* atClient; // what each side is told
+    const char* atClient; // the expected log on each side
     const char* atHost;
 };
 
@@ -107,7 +107,7 @@ public:
     std::vector<BFGENetSet*> mSets = {&mHost, &mClient};
 };
 
-TEST(BFGENetSet, EachMachineHearsWhetherItIsIn)
+TEST(BFGENetSet, BothSidesLearnWhetherJoiningSucceeds)
 {
     for (const Join& join : kJoins) {
         SCOPED_TRACE(join.name);
@@ -124,7 +124,7 @@ TEST(BFGENetSet, EachMachineHearsWhetherItIsIn)
     }
 }
 
-TEST(BFGENetSet, WhereNobodyHostsNobodyAnswers)
+TEST(BFGENetSet, JoiningFailsWithoutAHost)
 {
     Game game;
     Game::Connect(game.mClient);
@@ -132,7 +132,7 @@ TEST(BFGENetSet, WhereNobodyHostsNobodyAnswers)
     EXPECT_EQ(game.mClientRules.mLog, "failed 0");
 }
 
-TEST(BFGENetSet, WhoGoesSaysWhy)
+TEST(BFGENetSet, DisconnectsReportTheirReason)
 {
     struct {
         const char* name;
@@ -153,7 +153,7 @@ TEST(BFGENetSet, WhoGoesSaysWhy)
         game.mHostRules.mLog.clear();
         c.leave(game);
         for (int i = 0; i < 100; ++i) {
-            game.mHost.GetEndpoint().UpdateSend(); // as the manager does for a closed set
+            game.mHost.GetEndpoint().UpdateSend(); // as the network manager does for a closed set
             game.Run(1000);
         }
         EXPECT_EQ(game.mClientRules.mLog, c.atClient);
@@ -161,7 +161,7 @@ TEST(BFGENetSet, WhoGoesSaysWhy)
     }
 }
 
-TEST(BFGENetSet, EachWrongPasswordCostsTime)
+TEST(BFGENetSet, WrongPasswordDelaysTheNextAttempt)
 {
     Game game;
     game.mNetwork.mLine = {};
@@ -175,7 +175,7 @@ TEST(BFGENetSet, EachWrongPasswordCostsTime)
         EXPECT_EQ(std::exchange(game.mClientRules.mLog, {}), "failed 4");
         game.Connect();
         game.Run(3000);
-        EXPECT_FALSE(game.mClientRules.mIsAsked) << "he has to wait";
+        EXPECT_FALSE(game.mClientRules.mIsAsked) << "the client must wait";
         game.Run(3000);
     }
     game.mClient.SendPassword(0, kPassword);
@@ -183,7 +183,7 @@ TEST(BFGENetSet, EachWrongPasswordCostsTime)
     EXPECT_EQ(game.mClientRules.mLog, "am 1 ");
 }
 
-TEST(BFGENetSet, WhoSharesAnAddressWaitsWhileOthersMistypeThePassword)
+TEST(BFGENetSet, WrongPasswordsDelayOthersAtTheSameAddress)
 {
     Game game;
     game.mNetwork.mLine = {};
@@ -206,7 +206,7 @@ TEST(BFGENetSet, WhoSharesAnAddressWaitsWhileOthersMistypeThePassword)
     right.client.SendPassword(0, kPassword);
     const struct {
         unsigned seconds;
-        const char *wrong, *right; // what they have been told by then
+        const char *wrong, *right; // expected logs at that time
     } kSteps[] = {{3, "", ""}, {2, "failed 4", ""}, {3, "failed 4", ""}, {2, "failed 4", "am 3 "}};
     for (const auto& step : kSteps) {
         game.Run(step.seconds * 1000);
@@ -215,20 +215,20 @@ TEST(BFGENetSet, WhoSharesAnAddressWaitsWhileOthersMistypeThePassword)
     }
 }
 
-TEST(BFGENetSet, TheLastPlaceGoesToTheFirstWhoComesIn)
+TEST(BFGENetSet, LastPlaceGoesToTheFirstToFinishJoining)
 {
     Game game;
     game.mHostRules.mNeedsPassword = true;
     game.Connect();
     game.Run(3000);
-    game.mHostRules.mRoom = 0; // while he types the password
+    game.mHostRules.mRoom = 0; // filled while the password is typed
     game.mClient.SendPassword(0, kPassword);
     game.Run(9000);
     EXPECT_EQ(game.mClientRules.mLog, "am 1 lost 12");
     EXPECT_EQ(game.mHostRules.mLog, "");
 }
 
-TEST(BFGENetSet, WhoIsQuickerThanHisAnnouncementWaitsForIt)
+TEST(BFGENetSet, EarlyClientWaitsForItsAnnouncement)
 {
     Game game;
     game.mHostRules.mIsOpen = false;
@@ -241,7 +241,7 @@ TEST(BFGENetSet, WhoIsQuickerThanHisAnnouncementWaitsForIt)
     EXPECT_EQ(game.mHostRules.mLog, "1 Ada in ");
 }
 
-TEST(BFGENetSet, NobodyHoldsAPlaceWithoutComingIn)
+TEST(BFGENetSet, UnfinishedJoiningTimesOut)
 {
     Game game;
     game.mHostRules.mNeedsPassword = true;

@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr float kPasswordPause = 5;   // seconds, so that nobody tries them by the thousand
-constexpr float kLongestAwaited = 10; // seconds, for somebody whom nobody has announced
-constexpr int kMostAwaited = 4;       // of these, so that strangers don't take all places
+constexpr float kPasswordPause = 5;   // seconds between attempts, against guessing
+constexpr float kLongestAwaited = 10; // seconds that a machine may wait to be announced
+constexpr int kMostAwaited = 4;       // machines at a time, so that strangers can't take all slots
 
-BFAddress GetHost(const BFAddress& address) // whichever port it speaks from
+BFAddress GetHost(const BFAddress& address) // without the port
 {
     return BFAddress(BFAddress::kRaw, 0, BFAddress::kNoPort, address.GetIPv4());
 }
@@ -91,7 +91,7 @@ bool BFGEServerSet::IsAnnounced(int machine) const
     return GetAddress(machine, address) && mRules.IsAddressAllowed(address);
 }
 
-// He may be quicker than the online service, which tells us who is to come.
+// The machine may connect before the online service has announced it, so it may wait for a while.
 void BFGEServerSet::HandleLink(int machine)
 {
     const auto awaited =
@@ -107,7 +107,7 @@ void BFGEServerSet::HandleLink(int machine)
 void BFGEServerSet::GreetIfAnnounced(int machine)
 {
     if (BFAddress address; GetAddress(machine, address) && IsBarred(address)) {
-        return; // he may try again in a moment
+        return; // has to wait after a wrong password
     }
     if (IsAnnounced(machine)) {
         HostVersionMessage versions;
@@ -162,7 +162,7 @@ void BFGEServerSet::Admit(int machine)
 void BFGEServerSet::HandlePassword(int machine, int entry, std::string_view text)
 {
     if (GetConnectionState(machine) != kUserConnectState_PendingPassword) {
-        return; // nobody has asked
+        return; // not asked for
     }
     if (std::optional<bool>& isRight = Find(machine)->isPasswordRight; !isRight) {
         isRight = entry == 0 && mRules.IsPassword(text);
@@ -170,8 +170,8 @@ void BFGEServerSet::HandlePassword(int machine, int entry, std::string_view text
     }
 }
 
-// Where somebody else at his address has mistyped it, he has to wait, too, whatever he has sent: else one
-// could try on several connections at once.
+// While the address is barred, the answer waits, even for a correct password. Otherwise, an attacker could
+// try passwords on several connections at once.
 void BFGEServerSet::JudgePassword(int machine)
 {
     BFAddress address;
@@ -196,12 +196,12 @@ void BFGEServerSet::HandleUser(int machine, const BFNamedRecord& user)
     if (GetConnectionState(machine) != kUserConnectState_PendingEntry) {
         return;
     }
-    const int players = user.mHasSecondPlayer ? 2 : 1; // he may have asked for less
+    const int players = user.mHasSecondPlayer ? 2 : 1; // may be more than the entry request stated
     if (!mAcceptsEntries) {
         Disconnect(machine, DisconnectReason::kNoEntry);
     } else if (players > 1 && !mRules.IsSecondPlayerAllowed()) {
         Disconnect(machine, DisconnectReason::kNoSecondPlayer);
-    } else if (!mRules.HasRoomFor(players)) { // others have come since he asked
+    } else if (!mRules.HasRoomFor(players)) { // others have joined since the request
         Disconnect(machine, DisconnectReason::kGameFull);
     } else if (SetConnectionState(machine, kUserConnectState_Connected)) {
         Find(machine)->hasUser = true;
@@ -209,7 +209,7 @@ void BFGEServerSet::HandleUser(int machine, const BFNamedRecord& user)
     }
 }
 
-// The reason goes out first; the machine then closes the link itself, or we do after a while.
+// Only sends the reason. The client then closes the link itself, or CheckTimeOuts does after a few seconds.
 void BFGEServerSet::Disconnect(int machine, DisconnectReason reason)
 {
     if (!Find(machine) || (!IsConnected(machine) && !IsConnecting(machine))) {

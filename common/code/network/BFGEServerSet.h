@@ -8,7 +8,7 @@ class EntryRequestMessage;
 
 class HostEndpoint final : public BFServer {
 public:
-    static constexpr int kMostClients = 16; // the machines after them are those of replays
+    static constexpr int kMostClients = 16; // machines 1 to 16; kRecorderMachine is 16, too
 
     HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set);
     BFGEServerSet& GetSet() { return mSet; }
@@ -20,14 +20,14 @@ private:
     BFGEServerSet& mSet;
 };
 
-// The host's side: who has come how far. The host itself is machine 0 and always in.
+// A host's connections to its clients, with the state of each login. The host is machine 0, always connected.
 class BFGEServerSet final : public BFGENetSet {
 public:
     BFGEServerSet(BFWinKTPNetworkInfo& info, ConnectRules& rules) : BFGENetSet(rules), mEndpoint(info, *this)
     {
     }
 
-    bool Start(); // false when nobody can reach us
+    bool Start(); // false if the listening port is taken
     bool GetAcceptingEntries() const { return mAcceptsEntries; }
     void SetAcceptingEntries(bool accepts) { mAcceptsEntries = accepts; }
     bool GetAddress(int machine, BFAddress& address) const
@@ -41,7 +41,7 @@ public:
     float GetConnectionStateTime(int machine) const override;
     void Disconnect(int machine, DisconnectReason reason) override;
 
-    // What the endpoint and the machines report.
+    // Called for events at the endpoint and for the clients' messages.
     void HandleLink(int machine);
     void HandleLinkClosed(int machine);
     void HandleEntryRequest(int machine, const EntryRequestMessage& request);
@@ -52,14 +52,14 @@ private:
     struct Connection {
         UserConnectState state = kUserConnectState_Unconnected;
         float time = 0;
-        bool hasUser = false;                // it has been told to the rules
-        std::optional<bool> isPasswordRight; // once he has sent one; he may have to wait for the answer
+        bool hasUser = false;                // reported with OnUserJoined
+        std::optional<bool> isPasswordRight; // set when a password arrives; the answer may be delayed
     };
 
-    Connection* Find(int machine); // null for numbers that no client has
+    Connection* Find(int machine); // null for a number outside the clients' range
     bool SetConnectionState(int machine, UserConnectState state);
     void CheckTimeOuts() override;
-    bool IsBarred(const BFAddress& address); // after a wrong password, for a moment
+    bool IsBarred(const BFAddress& address); // for a few seconds after a wrong password
     bool IsAnnounced(int machine) const;
     void GreetIfAnnounced(int machine);
     void JudgePassword(int machine);
@@ -68,5 +68,5 @@ private:
     HostEndpoint mEndpoint;
     std::array<Connection, HostEndpoint::kMostClients> mConnections;
     bool mAcceptsEntries = false;
-    BFMap<BFAddress, float> mWrongPasswords; // until when their senders wait
+    BFMap<BFAddress, float> mWrongPasswords; // when each address may try again
 };

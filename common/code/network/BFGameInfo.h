@@ -6,7 +6,7 @@
 #include "common/code/core/BFString.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 
-// What a host tells about its game to machines that look for one.
+// Describes a host's game to machines that look for one.
 class BFGameInfo : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 46;
@@ -31,6 +31,6 @@ public:
     std::int64_t mPingTime = 0;
     std::uint8_t mInGame = 0;
 
-    // Where another machine's game is reached: to join it, to ask it, to find it. They don't travel with it.
+    // Where the host is joined, queried and discovered. Not part of the binary form.
     BFAddress mJoinAddress, mQueryAddress, mDiscoveryAddress;
 };

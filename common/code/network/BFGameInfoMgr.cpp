@@ -41,7 +41,7 @@ int BFGameInfoMgr::InitHandlers()
     return RegisterHandlers(*this, kRows);
 }
 
-// Whoever plays alone again neither looks for games nor has one.
+// Back in single-player mode, the game neither browses nor advertises.
 void BFGameInfoMgr::HandleGameModeChange(const BFGameMessage& message)
 {
     std::uint32_t state = 0, old = 0;
@@ -141,7 +141,7 @@ void BFGameInfoMgr::Ask(HostRec& host)
     host.askedAt = GetClock();
 }
 
-// The question or its answer got lost, or the host was loading a map.
+// Repeats queries without a reply: a datagram got lost, or the host was loading a map.
 void BFGameInfoMgr::AskAgain()
 {
     constexpr std::uint32_t kPause = 1000; // in ms
@@ -212,7 +212,7 @@ void BFGameInfoMgr::ClearHosts()
     mHosts.Clear();
 }
 
-// The hosts that have announced themselves, or no longer do.
+// Adds hosts that have announced themselves on the LAN, and deactivates those that have left.
 void BFGameInfoMgr::Update()
 {
     BFRunnable::Update();

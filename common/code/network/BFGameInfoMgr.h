@@ -11,32 +11,33 @@
 class BFGameMessage;
 class HostInfoQuery;
 
-// The games that one could join: found in the LAN, told by the online service or typed in. Each is asked what
-// is played there. On a host it answers such questions.
+// The list of games that can be joined: found on the LAN, listed by the online service or typed in as an
+// address. Queries each host for details of its game; on a host, answers such queries.
 class BFGameInfoMgr final : public BFRunnable, public BFSingleton<BFGameInfoMgr> {
 public:
     static BFGameInfoMgr* GetInstance() { return Create(); }
     static std::uint32_t GetClock(); // in milliseconds
 
-    void StartBrowsing(bool inLan); // and asks the LAN, unless the service names the hosts
+    void StartBrowsing(bool inLan); // if inLan is false, the online service lists the hosts
     void StopBrowsing();
     void StartAdvertising(bool inLan);
     void StopAdvertising();
 
-    // A host is known by the address at which it is joined. The values are the service's numbers of its game.
+    // Hosts are identified by the address for joining them. The values are the online service's ids of the
+    // server, the room and its parent.
     enum Kind : std::uint8_t { kFromService, kInLan };
     void AddHost(const BFAddress& join, const BFAddress& query, std::uint8_t kind,
                  std::array<std::int32_t, 3> values);
-    void SelectHost(const BFAddress& host);         // to be joined next
+    void SelectHost(const BFAddress& host);         // as the next one to join
     bool SelectHostByText(const BFString& text);    // "192.168.0.1" or "192.168.0.1:2346"
     bool IsHostActive(const BFAddress& host) const; // it has answered
     const BFGameInfo* GetActiveHostInfo(const BFAddress& host) const;
     std::array<std::int32_t, 3> GetHostValues(const BFAddress& host) const;
 
-    void RefreshHosts();          // asks them all again; who hasn't answered since the last time is gone
-    void BroadcastAndRefresh();   // and looks for new ones
-    void ClearHosts();            // forgets them, and stops looking for new ones
-    void Transfer(bool receives); // by turns, once a frame
+    void RefreshHosts();          // queries all hosts; those that ignored the last query become inactive
+    void BroadcastAndRefresh();   // the same, and searches the LAN for new ones
+    void ClearHosts();            // also stops the search for new ones
+    void Transfer(bool receives); // called every frame, to receive and send in turn
 
     void HandleGameInfoReply(const BFGameInfo& info);
     void Answer(const HostInfoQuery& query);
@@ -56,7 +57,7 @@ private:
         BFAddress join, query;
         std::uint8_t kind = kInLan;
         std::array<std::int32_t, 3> values = {};
-        BFRef<BFGameInfo> info = {}; // of the last answer
+        BFRef<BFGameInfo> info = {}; // from the latest reply
         bool isActive = false, isAsked = false;
         std::uint32_t askedAt = 0; // by GetClock
     };
@@ -69,6 +70,6 @@ private:
     bool mIsBrowsing = false, mIsAdvertising = false;
     std::unique_ptr<BFLanServerBrowser> mBrowser;
     std::unique_ptr<BFLanServerAnnouncer> mAnnouncer;
-    std::unique_ptr<BFVersionResponder> mResponder; // asks, or answers
+    std::unique_ptr<BFVersionResponder> mResponder; // queries hosts, or answers queries as a host
     BFMap<BFAddress, HostRec> mHosts;
 };

@@ -6,8 +6,8 @@
 
 class BFNetMessage;
 
-// A replay holds all that this machine sends, in the state manager's replay files. It is recorded and played
-// by machines of its own, to which the game speaks as to any other.
+// A replay is a recording of the game messages that this machine sends, in the state manager's journal files.
+// The recorder and the player count as machines of their own, which the game addresses like any other.
 class BFJournalRecorder {
 public:
     explicit BFJournalRecorder(float time);
@@ -23,11 +23,11 @@ public:
     ~BFJournalPlayer();
     BFJournalPlayer(const BFJournalPlayer&) = delete;
     BFJournalPlayer& operator=(const BFJournalPlayer&) = delete;
-    bool Play(float time); // all that is due; false at the end
+    bool Play(float time); // handles all messages that are due; false at the end
 
 private:
     BFRef<BFNetMessage> ReadMessage();
 
-    float mOffset; // from our time to that of the recording
+    float mOffset; // recorded time minus current time
     BFRef<BFNetMessage> mNext;
 };

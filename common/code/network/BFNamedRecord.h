@@ -5,7 +5,7 @@
 
 class BFNetStream;
 
-// Who sits at a machine, as it tells the host when it comes in.
+// The players at a machine, as it introduces them to the host when joining.
 class BFNamedRecord : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 214;

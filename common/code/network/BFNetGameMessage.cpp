@@ -8,7 +8,7 @@
 
 namespace {
 
-// An address in memory means nothing elsewhere, and a wrong one would end the program.
+// A pointer means nothing on another machine, and following it would crash the game.
 bool HoldsPointer(const BFGameMessage& message)
 {
     for (std::size_t i = 0; i < message.GetPayloadCount(); ++i) {

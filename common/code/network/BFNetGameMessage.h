@@ -2,7 +2,7 @@
 
 #include "common/code/network/BFNetMessage.h"
 
-// Any game message: its id, its time and its values with their types.
+// Carries any game message: its id, time stamp and typed values.
 class BFNetGameMessage final : public BFMessageClass<BFNetGameMessage, BFNetMessage> {
 public:
     static constexpr std::uint16_t kClassID = 39;
@@ -18,7 +18,7 @@ public:
     void WriteBin(std::ostream& out) const override;
 };
 
-// The same from a client to others than the host, which takes its copy and passes the rest on.
+// A client's message that isn't for the host alone. The host forwards it and handles its own copy, if any.
 class BFNetRelayMessage final : public BFMessageClass<BFNetRelayMessage, BFNetMessage> {
 public:
     static constexpr std::uint16_t kClassID = 40;

@@ -3,14 +3,14 @@
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/network/transport/BFNetSet.h"
 
-// A game message on its way to other machines. Replays keep the same objects.
+// Carries a game message to other machines. Replays store the same objects.
 class BFNetMessage : public BFTransportMessage, public BFStreamable {
 public:
-    // The message, and on a host the machines that get it.
+    // On a host, also determines the machines that receive the message.
     void AttachMessage(BFGameMessage& message);
     BFGameMessage* GetMessage() const { return mMessage.Get(); }
     const BFNetSet::SlotSet& GetDestinations() const { return mDestinations; }
-    std::uint8_t GetSourceMachine() const; // it has come from
+    std::uint8_t GetSourceMachine() const;
 
     void Handle(BFNetSet& set) override; // hands it to the network manager
 

@@ -24,14 +24,14 @@ namespace {
 
 BFNetworkMgr* gNetworkMgr = nullptr;
 
-constexpr float kFarewell = 1; // seconds in which a closed set tells its last words
+constexpr float kFarewell = 1; // seconds for which a closed set keeps sending its last messages
 
 std::string GetBanFile()
 {
     return BFGameStateMgr::Get()->GetPaths()->mRoot.GetText() + std::string("data/ban.txt");
 }
 
-BFVersion ToVersion(std::uint32_t word) // its third byte counts the letters from A on
+BFVersion ToVersion(std::uint32_t word) // its third byte is the letter, counted from A
 {
     return {std::uint8_t(word >> 24), std::uint8_t(word >> 16), std::int8_t((word >> 8 & 0xFF) + 'A')};
 }
@@ -128,20 +128,20 @@ void BFNetworkMgr::HandleResetSession(const BFGameMessage&)
 void BFNetworkMgr::Notify(std::int32_t)
 {
     mSynchs = {};
-    StopRecording(); // a replay tells of one mission
+    StopRecording(); // a replay covers a single mission
     StopPlaying();
 }
 
-// What has arrived and what goes out take turns.
+// Alternates between receiving and sending.
 void BFNetworkMgr::Update()
 {
     ServeClosedSets();
     if (mIsStopWanted && !mSet && mClosedSets.empty()) {
-        mIsStopWanted = false; // whoever hears of it may start the next one at once
+        mIsStopWanted = false; // first: listeners may start the network again at once
         StopNetwork();
     }
     if (mReceives) {
-        const std::shared_ptr<BFJournalPlayer> player = mPlayer; // what it plays may end it
+        const std::shared_ptr<BFJournalPlayer> player = mPlayer; // a played message may end the replay
         if (player && !player->Play(BFClockMgr::Get()->GetTime())) {
             PostToLocalSlot(kMsgReplayPlaybackEnded);
         }
@@ -150,7 +150,7 @@ void BFNetworkMgr::Update()
         } else if (mRelay) {
             mRelay->UpdateReceive();
         }
-        CheckSynchs(); // what begins then begins with a whole frame: the world's update still follows
+        CheckSynchs(); // the world updates afterwards, so what starts here begins with a whole frame
     } else {
         if (mSet) {
             mSet->TransmitNetworkIO();
@@ -190,22 +190,22 @@ void BFNetworkMgr::HandleStartNetwork(const BFGameMessage& message)
     if (!message.Read(online, port, address)) {
         return;
     }
-    mIsStopWanted = false; // the new one, perhaps for another kind of game, takes the place of the old
+    mIsStopWanted = false; // StartNetwork replaces the old network anyway
     StartNetwork(online, address.value_or(BFString()), port.value_or(kGamePort));
 }
 
 void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_t port)
 {
     static const BFGameKTPSettings kSettings;
-    CloseSet(); // what was made with the old one must not outlive it
+    CloseSet(); // sets must not outlive the network that they use
     StopHostList();
     mClosedSets.clear();
     CloseRelay();
-    mInfo.reset(); // first: its port may be the same
+    mInfo.reset(); // first: the new one may need the same port
     BFArray<BFString> own;
     ListLocalAddresses(&own);
     const char* const name = localAddress.IsEmpty() ? nullptr : localAddress.GetText();
-    const int mostCopies = !name || own.Find(localAddress) >= 0 ? 20 : 1; // else the network isn't there
+    const int mostCopies = !name || own.Find(localAddress) >= 0 ? 20 : 1; // an unknown address fails anyway
     for (int copy = 0; copy < mostCopies && !(mInfo && mInfo->IsValid()); ++copy) {
         mInfo = std::make_unique<BFWinKTPNetworkInfo>(name, port, kSettings, copy);
     }
@@ -256,7 +256,7 @@ void BFNetworkMgr::HandleGameModeChange(const BFGameMessage& message)
     }
     const bool isHost = BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost);
     const bool isClient = BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kClient);
-    if (isHost || isClient) { // whose voices go through the host, by the same port
+    if (isHost || isClient) { // voice then goes through the host, using the same port
         mRelay.reset();
         mRelayMembers.clear();
     }
@@ -292,7 +292,7 @@ void BFNetworkMgr::ServeClosedSets()
     });
 }
 
-// Whoever has chosen a host joins it now; other events are the game's.
+// Connects a client to the selected host as its round begins. The game handles other events.
 void BFNetworkMgr::HandleRoundEvent(const BFGameMessage& message)
 {
     std::int32_t event = 0;
@@ -300,7 +300,7 @@ void BFNetworkMgr::HandleRoundEvent(const BFGameMessage& message)
         GetConnectionState(kServerSlot) != kUserConnectState_Unconnected) {
         return;
     }
-    BFGEClientSet* const client = GetClientSet(); // null when the network did not start
+    BFGEClientSet* const client = GetClientSet(); // null if the network did not start
     if (!client || !client->Connect(mHostAddress)) {
         NotifyConnectFailed(mInfo ? DisconnectReason::kTimeOut : DisconnectReason::kNoNetwork);
     }
@@ -360,7 +360,7 @@ void BFNetworkMgr::BanConnection(int machine)
 {
     if (BFAddress address; GetConnectionAddress(machine, address) && address.GetIPv4Text()) {
         const FolderLock lock(GetBanFile());
-        if (FileExists(GetBanFile())) { // another server may have banned somebody, too
+        if (FileExists(GetBanFile())) { // another server may have added bans
             mBanned.Load(GetBanFile());
         }
         mBanned.Add(address.GetIPv4Text());
@@ -374,7 +374,7 @@ bool BFNetworkMgr::IsConnectionBanned(int machine) const
     return GetConnectionAddress(machine, address) && IsAddressBanned(address);
 }
 
-// Not that of the frames, which count a long load as a moment.
+// Real time: the frame clock counts a long load as a moment.
 float BFNetworkMgr::GetTime() const
 {
     using namespace std::chrono;

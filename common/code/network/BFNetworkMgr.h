@@ -18,23 +18,23 @@ class BFJournalPlayer;
 class BFJournalRecorder;
 class BFNetMessage;
 
-// The engine's half of the network manager. It carries game messages to other machines and posts theirs here,
-// knows who is connected, and waits for everybody where a game has to. Machines have the numbers of the rules
-// manager; to a client the host is also kServerSlot.
+// The engine's half of the network manager: exchanges game messages with other machines, keeps track of the
+// connected ones, and synchronises them where the game has to wait for all. Machine numbers are those of the
+// rules manager; a client can also address its host as kServerSlot.
 class BFNetworkMgr : public BFRunnable, protected ConnectRules {
 public:
-    // What a machine is to this one. Messages about it carry the mark.
+    // A machine's relation to this one, which messages about it include.
     enum Mark : std::int16_t { kUnknown = -1, kOther, kOwn, kReplay };
 
     static BFNetworkMgr* Get();
     ~BFNetworkMgr() override;
 
-    // Sending, in BFNetworkMgrSend.cpp. The message manager calls it for what is meant for others.
+    // Implemented in BFNetworkMgrSend.cpp. The message manager calls Send for messages to other machines.
     void Send(BFGameMessage& message, bool flush);
-    void SetNetworkClass(std::uint16_t messageID, std::uint16_t classID); // the form in which it travels
-    void Flush(); // in a long load: what waits goes out, and nothing acts here
+    void SetNetworkClass(std::uint16_t messageID, std::uint16_t classID); // its network format
+    void Flush(); // during long loads: sends what is queued, but handles no messages
     void TakeMessage(const BFNetMessage& message);
-    void TakeMessage(BFGameMessage& message, std::uint8_t source); // acts here, if it may
+    void TakeMessage(BFGameMessage& message, std::uint8_t source); // handles it here, if permitted
 
     bool IsConnected(int machine) const;
     bool IsConnecting(int machine) const;
@@ -42,25 +42,25 @@ public:
     UserConnectState GetConnectionState(int machine) const;
     float GetConnectionStateTime(int machine) const;
     void Disconnect(int machine, DisconnectReason reason);
-    bool IsDedicatedServer() const { return mIsDedicated; } // nobody sits here: no picture, sound or soldier
+    bool IsDedicatedServer() const { return mIsDedicated; } // without picture, sound or a player of its own
     void SetDedicatedServer(bool isDedicated) { mIsDedicated = isDedicated; }
 
-    virtual const BFGameInfo* GetGameInfo() const { return nullptr; } // of the game that is played here
+    virtual const BFGameInfo* GetGameInfo() const { return nullptr; } // of the current game
     std::uint32_t GetGameID() const override;
     BFVersion GetVersion() const override;
     BFVersion GetRequiredVersion() const override;
 
-    // On a host.
+    // For hosts only.
     bool GetConnectionAddress(int machine, BFAddress& address) const;
-    void BanConnection(int machine); // for good: the list is a file
+    void BanConnection(int machine); // permanently: the list is saved to a file
     bool IsConnectionBanned(int machine) const;
     void SetAcceptingEntries(bool accepts);
 
     std::uint32_t ListLocalAddresses(BFArray<BFString>* addresses) const;
-    void SelectHost(const BFAddress& address) { mHostAddress = address; } // whom the next client set joins
+    void SelectHost(const BFAddress& address) { mHostAddress = address; } // for the next client set to join
     BFWinKTPNetworkInfo* GetNetworkInfo() const { return mInfo.get(); }   // null while the network is off
 
-    // Machines that talk past the host, in a room of the online service; in BFNetworkMgrRelay.cpp.
+    // Direct messages between machines in an online room, without a host; in BFNetworkMgrRelay.cpp.
     void OpenRelay();
     void CloseRelay();
     void AddRelayMember(const BFString& name, const BFAddress& address);
@@ -89,7 +89,7 @@ protected:
     virtual bool ShouldJournal(const BFGameMessage& message) const;
     BFGEClientSet* GetClientSet() const; // null unless this machine is a client
 
-    // Of ConnectRules; the rest is the game's.
+    // ConnectRules; the game implements the rest.
     float GetTime() const override;
     bool IsAddressBanned(const BFAddress& address) const override;
     void OnUserJoined(int machine, const BFNamedRecord& user) override;
@@ -104,18 +104,18 @@ private:
         std::uint64_t machines = 0;
         float deadline = 0;
     };
-    struct ClosedSet { // it may be delivering a message right now, so it is not deleted at once
+    struct ClosedSet { // deleted later: it may be delivering a message right now
         std::unique_ptr<BFGENetSet> set;
         float deadline;
     };
-    struct Allowance { // what a client may still send in this second
+    struct Allowance { // counts a client's messages in the current second
         float second = 0;
         int messages = 0;
     };
 
-    void CloseSet(); // its last words then still go out for a moment
+    void CloseSet(); // its last messages are still sent for a moment
     void ServeClosedSets();
-    static void StopHostList(); // before the transport that it uses ends
+    static void StopHostList(); // must happen before the transport ends
     void CheckSynchs();
     void AnnouncePlayers(std::uint8_t machine);
     void AnnounceGone(std::int8_t machine, DisconnectReason reason);
@@ -142,13 +142,13 @@ private:
     void HandleStartPlaying(const BFGameMessage& message);
     void HandleStopPlaying(const BFGameMessage& message);
 
-    std::unique_ptr<BFWinKTPNetworkInfo> mInfo; // with the transport's thread; outlives what uses it
+    std::unique_ptr<BFWinKTPNetworkInfo> mInfo; // owns the transport's thread; must outlive the sets
     std::unique_ptr<BFGENetSet> mSet;
     std::unique_ptr<BFAddressSet> mRelay;
     std::map<BFString, BFAddress> mRelayMembers;
     std::vector<ClosedSet> mClosedSets;
-    bool mIsStopWanted = false; // the network ends once no set uses it
-    bool mReceives = true;      // this update, or else it sends
+    bool mIsStopWanted = false; // stops the network once no set uses it
+    bool mReceives = true;      // alternates with sending, update by update
     bool mIsDedicated = false;
     std::vector<std::uint16_t> mNetworkClasses; // by message id
     BFAddress mHostAddress;
@@ -156,7 +156,7 @@ private:
     std::map<std::uint8_t, BFNamedRecord> mUsers; // on a host, by machine
     std::array<Synch, kRulesTeamCount> mSynchs;
     std::array<Allowance, kMachineCount> mAllowances;
-    std::vector<std::uint32_t> mRefused; // machine and message id, each told once
+    std::vector<std::uint32_t> mRefused; // machine and message id of refusals already logged
     BFIPList mBanned;
     std::unique_ptr<BFJournalRecorder> mRecorder;
     std::shared_ptr<BFJournalPlayer> mPlayer;

@@ -1,4 +1,4 @@
-// Replays are machines that come and go like others.
+// Recording and playing replays. To the game, each is a machine that joins and leaves like any other.
 
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
@@ -17,7 +17,7 @@ void TellOfJournal(std::uint8_t machine, std::uint8_t group)
                     std::int32_t(-1), std::int32_t(-1), "", false);
 }
 
-void TellOfJournalEnd(std::uint8_t machine) // to nobody else: they have not heard of it
+void TellOfJournalEnd(std::uint8_t machine) // posted locally only, as other machines don't know of it
 {
     PostToLocalSlot(kMsgMachineGone, std::int8_t(machine), std::int16_t(BFNetworkMgr::kReplay),
                     std::int16_t(DisconnectReason::kConnectionLost));
@@ -47,7 +47,7 @@ void BFNetworkMgr::HandleStartRecording(const BFGameMessage&)
     if (mRecorder) {
         return;
     }
-    if (mMarks[kRecorderMachine] >= 0) { // a player has that number
+    if (mMarks[kRecorderMachine] >= 0) { // a player's machine has that number
         BFGameStateMgr::Get()->CloseJournalOutputStream();
     } else {
         mRecorder = std::make_unique<BFJournalRecorder>(BFClockMgr::Get()->GetTime());
@@ -86,6 +86,6 @@ void BFNetworkMgr::StopPlaying()
     if (std::exchange(mPlayer, nullptr)) {
         TellOfJournalEnd(kReplayMachine);
         BFGameRulesMgr::Get()->SetTeamAuthority(GetLocalMachine(), kPlayersTeam);
-        BFGameStateMgr::Get()->ResumeGame(); // his keys were held back
+        BFGameStateMgr::Get()->ResumeGame(); // input was blocked during the replay
     }
 }

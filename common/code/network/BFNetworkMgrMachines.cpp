@@ -1,4 +1,4 @@
-// Who is in the game, on every machine the same; and the moments for which all wait.
+// Keeps the list of players the same on all machines, and synchronises the machines where all have to wait.
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameMessage.h"
@@ -32,7 +32,7 @@ void TellOfPlayer(std::uint8_t machine, std::uint8_t slot, std::uint8_t team, co
 
 } // namespace
 
-// The newcomer hears of everybody who is here, then everybody of him.
+// Announces the present players to the newcomer, then the newcomer to everybody.
 void BFNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
 {
     const auto machine = std::uint8_t(number);
@@ -113,7 +113,7 @@ void BFNetworkMgr::HandleDropMachine(const BFGameMessage& message)
     std::int8_t machine = 0;
     std::int16_t reason = 0;
     const bool isRead = message.Read(machine, reason);
-    if (isRead && (IsAuthority(kPlayersTeam) || std::uint8_t(machine) == GetLocalMachine())) { // or itself
+    if (isRead && (IsAuthority(kPlayersTeam) || std::uint8_t(machine) == GetLocalMachine())) {
         Disconnect(machine, DisconnectReason(reason));
     }
 }
@@ -138,7 +138,7 @@ void BFNetworkMgr::HandleStartSynch(const BFGameMessage& message)
     }
 }
 
-// Messages keep their order, so an answer says that all before it is done, a loaded map too.
+// Messages are handled in order, so an answer confirms everything sent before, including a map load.
 void BFNetworkMgr::HandleSynchQuery(const BFGameMessage& message)
 {
     std::int32_t team = 0;

@@ -1,4 +1,4 @@
-// Machines that talk to each other past any host.
+// Direct messages between the machines in an online room, without a host.
 
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// The room is empty: to the rules it was one more machine.
+// To the rules manager, the whole room is a single machine, which leaves now.
 void TellThatAllAreGone()
 {
     constexpr std::uint8_t kRoom = 1;

@@ -1,4 +1,4 @@
-// Game messages to other machines, and from them.
+// Sends game messages to other machines, and takes in theirs.
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClassUtils.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kMostMessages = 300; // a second, from one machine; a player needs a tenth of them
+constexpr int kMostMessages = 300; // per second and machine; a player needs a tenth of that
 
 } // namespace
 
@@ -68,7 +68,7 @@ void BFNetworkMgr::SendToSet(const BFNetMessage& message)
     std::erase_if(slots, [this](std::uint8_t machine) { return !mSet->IsConnected(machine); });
     slots.erase(kHostMachine);
     if (isHost && slots.empty()) {
-        return; // nobody would get what is written
+        return; // nobody to encode it for
     }
     switch (message.GetMessage()->GetDeliveryKind()) {
     case BFGameMessage::kReliable:
@@ -84,8 +84,8 @@ void BFNetworkMgr::SendToSet(const BFNetMessage& message)
     }
 }
 
-// What arrives meanwhile waits, but shows that the others are still there. Who goes is gone only later: a
-// game that ended now would take away the world that is being loaded.
+// Messages that arrive meanwhile wait, but keep their connections alive. Disconnects wait, too: ending the
+// game now would delete the world that is being loaded.
 void BFNetworkMgr::Flush()
 {
     if (mSet) {
@@ -101,7 +101,7 @@ void BFNetworkMgr::Flush()
     }
 }
 
-// A machine that says too much is not heard until the next second.
+// A machine that exceeds the limit is ignored until the next second.
 bool BFNetworkMgr::IsFlooding(std::uint8_t machine)
 {
     Allowance& allowance = mAllowances.at(machine);
@@ -159,7 +159,7 @@ void BFNetworkMgr::TakeMessage(BFGameMessage& message, std::uint8_t source)
     message.SetSource(source);
     if (MayTakeMessage(message, source)) {
         message.SetDestination(GetLocalMachine());
-        message.SetLocalOnly(true); // else it would go out again
+        message.SetLocalOnly(true); // or it would be sent out again
         OzeMessageMgr::Get()->Dispatch(message);
     }
 }
@@ -171,7 +171,7 @@ void BFNetworkMgr::HandleSendThroughHost(const BFGameMessage& message)
     PostToMachine(BFGameRulesMgr::Get()->GetAuthority(kTalkTeam), *request);
 }
 
-// The host decides who hears it: the machines of the speaker's listeners, but not his own.
+// The host forwards it to the machines of the speaker's listeners, but not back to the speaker's own.
 void BFNetworkMgr::HandleForwardByHost(const BFGameMessage& message)
 {
     std::uint8_t origin = 0, kind = 0, isFromPlayer = 0;

@@ -3,8 +3,8 @@
 #include "common/code/network/UserConnect.h"
 #include "common/code/network/transport/BFServiceMessages.h"
 
-// What a host and a machine that wants to come in tell each other, in the order of their talk. Only the
-// endpoint that may get a message registers its creator, so each knows which set it reaches.
+// The login handshake between a host and a joining machine, in order. Only the endpoint that may receive a
+// message registers its creator, so Handle can rely on the type of the set.
 template <class Self, std::uint16_t kNumber> class ConnectMessage : public BFMessageClass<Self> {
 public:
     static constexpr std::uint16_t kType = kNumber;
@@ -22,7 +22,7 @@ public:
     }
 };
 
-// The host's versions: the first word.
+// The host opens the handshake with this message.
 class HostVersionMessage final : public BFMessageClass<HostVersionMessage, BFVersionInfoMessage> {
 public:
     using BFMessageClass::BFMessageClass;
@@ -82,7 +82,7 @@ public:
     BFNamedRecord mUser;
 };
 
-// The host's last word to a machine.
+// Tells a machine why the host disconnects it.
 class DismissalMessage final : public ConnectMessage<DismissalMessage, 3007> {
 public:
     using ConnectMessage::ConnectMessage;

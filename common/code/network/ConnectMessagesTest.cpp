@@ -24,8 +24,8 @@ template <class Message> std::string Write(void (*fill)(Message& message))
     return Write(message);
 }
 
-// Written by hand, so that both ends can't share a mistake.
-TEST(ConnectMessages, HaveTheirBytes)
+// The expected bytes are written by hand: a round trip would miss a mistake that both ends share.
+TEST(ConnectMessages, MatchTheWireFormat)
 {
     EXPECT_EQ(Write<HostVersionMessage>([](HostVersionMessage& m) {
                   m.mVersion = {1, 2, 'B'};
@@ -54,10 +54,10 @@ TEST(ConnectMessages, HaveTheirBytes)
         "\xBF\x0B\xFF"s);
 }
 
-TEST(BFNetGameMessage, IsABlockAfterItsType)
+TEST(BFNetGameMessage, MatchesTheWireFormat)
 {
     const TestManagers managers;
-    // Message 517 at 12.75 s with an int and an unsigned one.
+    // Message 517 at 12.75 s with a signed and an unsigned integer.
     const std::string bytes = "\x05\x02\x0C\0\xC0\x02\x08\0\x01\0\0\0\x09\0\x07\0\0\0"s;
     const auto message = BFGameMessage::Create(0);
     std::istringstream in(bytes);

@@ -2,4 +2,4 @@
 
 #include <cstdint>
 
-constexpr std::uint16_t kGamePort = 2346; // where games are reached unless they say otherwise
+constexpr std::uint16_t kGamePort = 2346; // default UDP port of a game

@@ -59,7 +59,7 @@ HostInfoReply::HostInfoReply(const HostInfoQuery& query, BFVersion version, BFVe
     mSecondValue = query.mSecondValue;
 }
 
-// A host of another game, or of a version that doesn't fit ours, is none of interest.
+// Replies from other games or incompatible versions are invalid.
 HostInfoReply::HostInfoReply(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
     : BFMessageClass(sourceSlot, sender, stream)
 {
@@ -71,7 +71,7 @@ HostInfoReply::HostInfoReply(int sourceSlot, const BFAddress* sender, BFNetStrea
     if (!mValid) {
         return;
     }
-    std::istringstream in(std::move(*bytes)); // its own addresses follow, but we have seen where it is
+    std::istringstream in(std::move(*bytes)); // ignores the addresses that follow: the sender's surely works
     const BFRef<BFStreamable> object = BFClassUtils::Get()->ReadObject(in);
     if (auto* const info = dynamic_cast<BFGameInfo*>(object.Get()); info && in) {
         mInfo = BFRef<BFGameInfo>(info);

@@ -3,8 +3,8 @@
 #include "common/code/network/BFGameInfo.h"
 #include "common/code/network/transport/BFServiceMessages.h"
 
-// "What do you play?" and the answer, between machines that are not connected. In both the first value is the
-// game, the second the clock of whoever asks, in milliseconds.
+// Query and reply about a host's game, between machines that aren't connected. In both, the first value is
+// the game's id and the second the asking machine's clock in milliseconds.
 
 class HostInfoQuery final : public BFMessageClass<HostInfoQuery, BFVersionRequestMessage> {
 public:

@@ -10,7 +10,7 @@
 
 namespace {
 
-// What a client has to own to say something, by the place of the value that names it.
+// What a client must own to send a message, with the index of the value that names it.
 enum class Needs { kNothing, kPlayerIn0, kPlayerIn1, kPlayerIn2, kMachineIn0, kObjectIn0, kObjectIn1 };
 
 struct ClientRow {
@@ -21,7 +21,7 @@ struct ClientRow {
 constexpr ClientRow kFromClients[] = {
     {kMsgMasterSynchAnswer, Needs::kNothing},
     {kMsgCheckMapIdentity, Needs::kNothing},
-    {kMsgRemoteCommand, Needs::kNothing}, // asks for its own password
+    {kMsgRemoteCommand, Needs::kNothing}, // has a password of its own
     {kMsgSubmitPlayerLook, Needs::kPlayerIn0},
     {kMsgSubmitLoadout, Needs::kPlayerIn0},
     {kMsgSubmitPlayerDetails, Needs::kPlayerIn0},
@@ -95,14 +95,14 @@ constexpr HostRow kFromHost[] = {
     {kMsgStartSynchTimer, kMsgCancelSynchTimer},
     {kMsgSetTeamPosition, kMsgSetRound},
     {kMsgAddObjective, kMsgFailObjective},
-    {kMsgSendChatLine, kMsgSendChatLine}, // to the log of the ready room
+    {kMsgSendChatLine, kMsgSendChatLine}, // for the log of the ready room
     {kMsgChatLine, kMsgChatLine},
     {kMsgVoiceData, kMsgSetSpeaker},
 };
 
 constexpr HostRow kFromHostInMission[] = {
     {kMsgStartBodyMotionSlot1, kMsgStartBodyMotionSlot1},
-    {kMsgSetWeaponRaised, kMsgSetWeaponRaised}, // of the computer's people
+    {kMsgSetWeaponRaised, kMsgSetWeaponRaised}, // of computer-controlled characters
     {kMsgCreateGameObject, kMsgCreateGameObject},
     {kMsgLoadGameObject, kMsgLoadGameObject},
     {kMsgSelectWeapon, kMsgSelectItem},
@@ -116,7 +116,7 @@ constexpr HostRow kFromHostInMission[] = {
     {kMsgPlayerHumanDied, kMsgBeginRespawn},
     {kMsgMissionBuilt, kMsgMissionBuilt},
     {kMsgWorldPopulated, kMsgWarmUpWorld},
-    {2650, 2937}, // shots, things, people and their harm
+    {2650, 2937}, // shots, objects, people and damage
     {kMsgStartHudTimer, kMsgStartHudTimer},
     {kMsgSetCounter, kMsgShowHint},
     {kMsgTeamEvent, kMsgTeamEvent},
@@ -132,7 +132,7 @@ bool Contains(std::span<const HostRow> rows, std::uint16_t id)
     return std::ranges::any_of(rows, [id](const HostRow& row) { return id >= row.first && id <= row.last; });
 }
 
-bool IsInMission() // with its map: what comes before it is there, or when it has gone, is too early or late
+bool IsInMission() // with its map loaded; before and after that, messages about it are untimely
 {
     const BFGameStateMgr* const state = BFGameStateMgr::Get();
     const BFSimScene* const map = BFSimScene::Get();

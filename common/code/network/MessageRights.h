@@ -4,11 +4,11 @@
 
 class BFGameMessage;
 
-// What one machine may tell another. It is asked for each message that has come from outside, before anybody
-// else sees it; what stands in no row is refused.
+// Defines which messages a machine may send to another. Each message from the network is checked before
+// anything else sees it; messages that aren't listed are refused.
 class MessageRights {
 public:
-    // Asked by a host about a client's words, and by a client about its host's.
+    // Hosts check received messages with the first, clients with the second.
     static bool MayTellHost(const BFGameMessage& message, std::uint8_t client);
     static bool MayTellClient(const BFGameMessage& message);
     static bool MayReachOtherClients(const BFGameMessage& message, std::uint8_t client);

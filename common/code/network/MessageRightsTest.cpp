@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(MessageRights, OutsidersNeitherPressKeysNorLeadTheProgram)
+TEST(MessageRights, LocalCommandsAreRefusedFromTheNetwork)
 {
     const TestManagers managers;
     constexpr std::uint16_t kLastKey = 50;
@@ -23,7 +23,7 @@ TEST(MessageRights, OutsidersNeitherPressKeysNorLeadTheProgram)
     }
 }
 
-TEST(MessageRights, ClientsSpeakOnlyForTheirOwnPlayers)
+TEST(MessageRights, ClientsControlOnlyTheirOwnPlayers)
 {
     const TestManagers managers;
     constexpr std::uint8_t kMachine = 2;
@@ -41,7 +41,7 @@ TEST(MessageRights, ClientsSpeakOnlyForTheirOwnPlayers)
     EXPECT_TRUE(MessageRights::MayTellClient(*round));
     const auto chat = BFGameMessage::Create(kMsgSendChatLine, "Hello", std::uint8_t(4));
     EXPECT_TRUE(MessageRights::MayTellHost(*chat, kMachine));
-    EXPECT_TRUE(MessageRights::MayTellClient(*chat)); // the host passes it on
+    EXPECT_TRUE(MessageRights::MayTellClient(*chat)); // the host forwards it
 }
 
 } // namespace

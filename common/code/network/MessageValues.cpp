@@ -11,9 +11,10 @@
 
 namespace {
 
-// A letter for each value: "p" a place on the map or near it, or none yet (zeros), "d" a direction, "v" a
-// velocity or a way, "s" a length, a strength or seconds, none of them below 0, "D" a door, if it is there,
-// "." anything that is sound by itself, as values without a letter are.
+// One letter per value: "p" is a position on or near the map, or zeros for none yet, "d" a direction, "v" a
+// velocity or displacement, "s" a length, strength or duration, which can't be negative, "D" a door or an
+// object that no longer exists, and "." a value that only needs the general checks, like those without a
+// letter.
 struct ValueRow {
     std::uint16_t id;
     const char* values;
@@ -54,16 +55,16 @@ constexpr ValueRow kRows[] = {
     {kMsgPlaceCaptureObject, ".p.v"},
 };
 
-constexpr float kMost = 1e6f; // of any number: as milliseconds it still fits where those are kept
+constexpr float kMost = 1e6f; // for any number: still fits where it is stored in milliseconds
 
 bool IsNumber(float value)
 {
-    return std::abs(value) <= kMost; // false for none
+    return std::abs(value) <= kMost; // false for NaN
 }
 
 bool IsOnMap(const BFVector3& place)
 {
-    constexpr float kBeyond = 200; // as far as a shot goes that meets nothing
+    constexpr float kBeyond = 200; // range of a shot that hits nothing
     const BFSimScene* const scene = BFSimScene::Get();
     const BFBox box = scene ? scene->GetWorldBox() : BFBox{};
     const auto isBetween = [](float least, float value, float most) {
@@ -73,7 +74,7 @@ bool IsOnMap(const BFVector3& place)
            isBetween(box.min.z, place.z, box.max.z);
 }
 
-bool IsDoor(std::int32_t id) // or nothing
+bool IsDoor(std::int32_t id) // or an object that no longer exists
 {
     constexpr std::uint16_t kDoor = 78;
     const BFGameObject* const thing = BFGameObjectMgr::Instance()->GetObject(id);
@@ -105,20 +106,20 @@ bool Fits(char letter, const BFGameMessage& message, std::size_t index)
 bool IsSoundValue(const BFStreamable& value)
 {
     switch (value.GetClassID()) {
-    case BFVoidPtr::kClassID: // means nothing here, and whoever followed it would be lost
+    case BFVoidPtr::kClassID: // meaningless here, and following it would crash the game
         return false;
     case BFFloat::kClassID:
         return IsNumber(value.GetFloat());
     case BFFloat3::kClassID:
         return std::all_of(value.GetFloat3(), value.GetFloat3() + 3,
                            [](float part) { return IsNumber(part); });
-    case BFFloat4::kClassID: { // a turn
+    case BFFloat4::kClassID: { // a rotation: must be a unit quaternion
         const float* const turn = value.GetFloat4();
         const float length = turn[0] * turn[0] + turn[1] * turn[1] + turn[2] * turn[2] + turn[3] * turn[3];
         return length > 0.9f && length < 1.1f;
     }
     default: {
-        const auto* const message = dynamic_cast<const BFGameMessage*>(&value); // that sets up an object
+        const auto* const message = dynamic_cast<const BFGameMessage*>(&value); // nested: sets up an object
         return !message || MessageValues::AreSound(*message);
     }
     }

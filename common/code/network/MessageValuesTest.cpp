@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(MessageValues, AreNumbersOnTheMapAndOfTheRightKind)
+TEST(MessageValues, RejectInvalidNumbersPositionsAndObjects)
 {
     const TestThings things;
     constexpr float kInfinity = std::numeric_limits<float>::infinity();

@@ -5,8 +5,8 @@
 #include <optional>
 #include <string>
 
-// The binary form of an object on its way is one block of a network stream, which WriteString makes. Nothing
-// when there is none, or a larger one.
+// Reads the binary form of an object, which the sender has written as one block with WriteString. Returns
+// nothing if there is no block or a larger one.
 inline std::optional<std::string> ReadObjectBlock(BFNetStream& stream, std::size_t largest)
 {
     std::string bytes(largest, '\0');

@@ -6,7 +6,8 @@
 
 namespace {
 
-// The fonts have signs of their own below Latin-1's foreign letters, and chat shows a backquote as a blank.
+// Keeps only what players can tell apart: the fonts use the codes below Latin-1's accented letters for
+// symbols, and chat shows a backquote as a space.
 std::string TakeLetters(std::string_view name)
 {
     constexpr std::uint8_t kLastSign = 0xA0;

@@ -2,8 +2,8 @@
 
 #include "common/code/core/BFString.h"
 
-// A name as another machine tells it, cut to what lists and chat have room for. False: nobody could type it.
+// Cuts a name from another machine to the length that fits in lists and chat. False if it can't be typed.
 bool LimitPlayerName(BFString& name);
 
-// Whether people would take both for the same name.
+// Whether players could confuse the two names.
 bool LooksLikeName(std::string_view name, std::string_view other);

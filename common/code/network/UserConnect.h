@@ -7,7 +7,7 @@
 
 class BFAddress;
 
-// How far a machine has come on its way into a game, or out of it.
+// How far a machine has come in joining or leaving a game.
 enum UserConnectState : std::uint16_t {
     kUserConnectState_Unconnected,
     kUserConnectState_PendingVersion,
@@ -24,10 +24,10 @@ enum class DisconnectReason : std::int16_t {
     kNoSecondPlayer = -1,
     kTimeOut,
     kConnectionLost,
-    kClientTooOld, // or of another game
+    kClientTooOld, // or running another game
     kHostTooOld,
     kWrongPassword,
-    kNoEntry, // the host lets nobody in
+    kNoEntry, // the host accepts no players at the moment
     kHostLeft,
     kOtherMap = 8,
     kGameFull = 12,
@@ -35,22 +35,22 @@ enum class DisconnectReason : std::int16_t {
     kKicked,
     kOwnWish,
     kModsMissing,
-    kNoNetwork // here, where another program has its port
+    kNoNetwork // local failure: another program uses the port
 };
 
-// What a network set has to know of the game, and whom it tells what happens. So it needs no manager, and
-// tests run a host and its clients in one process.
+// What a network set needs from the game, and the events that it reports. This keeps sets independent of the
+// managers, so that tests can run a host and its clients in one process.
 class ConnectRules {
 public:
     virtual ~ConnectRules() = default;
 
-    virtual float GetTime() const = 0; // in seconds, also while the game is held
+    virtual float GetTime() const = 0; // in seconds; also runs while the game is paused
     virtual std::uint32_t GetGameID() const = 0;
     virtual BFVersion GetVersion() const = 0;
-    virtual BFVersion GetRequiredVersion() const = 0; // the oldest one that others may have
-    virtual BFNamedRecord GetUser() const = 0;        // who plays here
+    virtual BFVersion GetRequiredVersion() const = 0; // the oldest version accepted from others
+    virtual BFNamedRecord GetUser() const = 0;        // the players at this machine
 
-    // Asked by a host.
+    // Queries by a host.
     virtual bool IsAddressAllowed(const BFAddress& address) const = 0;
     virtual bool IsAddressBanned(const BFAddress& address) const = 0;
     virtual bool HasRoomFor(int players) const = 0;
@@ -58,12 +58,12 @@ public:
     virtual bool IsPasswordNeeded() const = 0;
     virtual bool IsPassword(std::string_view text) const = 0;
 
-    // Told to a host. Who has left is not told again when the set closes.
+    // Events on a host. Closing the set doesn't report the remaining users as left.
     virtual void OnUserJoined(int machine, const BFNamedRecord& user) = 0;
     virtual void OnUserLeft(int machine) = 0;
-    // Told to a client.
+    // Events on a client.
     virtual void OnMachineAssigned(int machine) = 0;
-    virtual void OnPasswordWanted() = 0; // SendPassword answers
+    virtual void OnPasswordWanted() = 0; // answer with SendPassword
     virtual void NotifyConnectFailed(DisconnectReason reason) = 0;
     virtual void NotifyConnectionLost(DisconnectReason reason) = 0;
 };

@@ -4,14 +4,14 @@
 
 #include <vector>
 
-// Machines that talk to each other without a server in between.
+// Exchanges messages directly with a list of addresses, without a server.
 class BFAddressSet : public BFDatagramSet {
 public:
     using BFDatagramSet::BFDatagramSet;
 
     bool Open(const BFAddress& local) { return OpenLink(local); }
     void Close() { Stop(); }
-    std::vector<BFAddress>& GetAddresses() { return mAddresses; } // who is sent to and listened to
+    std::vector<BFAddress>& GetAddresses() { return mAddresses; } // messages from others are ignored
     void SendToAddresses(const BFTransportMessage& message);
     void Dispatch(BFTransportMessage& message, int slot) override;
 

@@ -126,7 +126,7 @@ void BFClient::Stop()
 {
     for (Link* link : {&mServer, &mUnreliable, &mVoice}) {
         if (*link) {
-            (*link)->Stop(); // whoever is reading from it stops there
+            (*link)->Stop(); // also ends a Pump that is reading from it
             link->reset();
         }
     }

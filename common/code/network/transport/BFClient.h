@@ -2,15 +2,14 @@
 
 #include "common/code/network/transport/BFNetSet.h"
 
-// The client's side: the connection to the server, and the places where its unreliable and voice messages
-// arrive.
+// A client's reliable connection to its server, with sockets for unreliable and voice messages.
 class BFClient : public BFNetSet {
 public:
     explicit BFClient(BFWinKTPNetworkInfo& info);
 
-    bool Connect(const BFAddress& server); // false when it cannot even be tried
+    bool Connect(const BFAddress& server); // false if the attempt cannot even start
     void Disconnect();
-    void AssignSlot(int slot, bool unreliableEnabled); // the server's answer; connects the rest
+    void AssignSlot(int slot, bool unreliableEnabled); // the server's answer; opens the other sockets
     void SetBufferSize(std::uint16_t size) { mBufferSize = size; }
 
     void Stop() override;
@@ -21,17 +20,17 @@ public:
     bool UnreliableEnabled() const override;
     int GetOwnSlot() const override { return mOwnSlot; }
 
-    virtual void OnConnected(int) {}    // our slot
-    virtual void OnDisconnected(int) {} // the server's slot, as in the next
+    virtual void OnConnected(int) {}    // this client's slot
+    virtual void OnDisconnected(int) {} // kServerSlot, as in the next
     virtual void OnConnectionFailed(int) {}
 
 private:
-    bool IsListening() const override { return mServer != nullptr; } // to its last words, too
+    bool IsListening() const override { return mServer != nullptr; } // reads a closed server's last messages
     bool Send(const BFNetStream& bytes, int slot, Delivery delivery) override;
     void CreateUnreliableConnection();
     void CreateVoiceConnection();
     Link OpenDatagram(BFAddress::Kind kind, std::uint8_t port, BFAddress& server);
-    bool CheckServer(); // false, and all is over, when the connection has ended
+    bool CheckServer(); // if the connection has ended, cleans up and returns false
     void End(bool wasConnected);
 
     std::uint16_t mBufferSize = BFKTPSocket::kBufferSize;

@@ -2,7 +2,7 @@
 
 #include "common/code/network/transport/BFNetSet.h"
 
-// Base of the sets that have one endpoint and no connections: their messages go to addresses, and may get
+// Base of the sets that have a single socket and no connections. Their messages go to addresses and may get
 // lost.
 class BFDatagramSet : public BFNetSet {
 public:
@@ -16,7 +16,7 @@ public:
     bool IsRunning() const override { return mLink != nullptr; }
 
 protected:
-    bool OpenLink(const BFAddress& local); // in the place of an earlier one
+    bool OpenLink(const BFAddress& local); // replaces an earlier link
     const Link& GetLink() const { return mLink; }
 
 private:

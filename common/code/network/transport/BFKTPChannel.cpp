@@ -6,7 +6,7 @@ namespace {
 
 constexpr unsigned kFirstRoundTripTime = 100;
 
-// Even an idle machine sends a ping every minute. After this long a silent one is gone.
+// Even an idle machine sends a ping every minute, so one that is silent for this long has gone.
 constexpr std::uint64_t kSilenceTime = 300000;
 
 } // namespace
@@ -45,7 +45,7 @@ BFKTPPort* BFKTPChannel::FindPort(std::uint8_t number) const
 
 template <class Element> Element* BFKTPChannel::Queue(std::uint8_t destination, std::uint8_t source)
 {
-    // Each of them is repeated or not worth it, so a flood of requests needs no endless row of answers.
+    // Limits the answers to a flood of requests. Those that matter are repeated anyway.
     constexpr std::uint32_t kMostWaiting = 64;
     BFKTPElementRef element =
         mControls.GetCount() < kMostWaiting ? mMultiplexer->MakeElement<Element>() : BFKTPElementRef();
@@ -104,7 +104,7 @@ void BFKTPChannel::Close(std::uint8_t number)
     if (hasPeer) {
         RepeatClose(number);
     } else {
-        port.mRemote.Clear(); // only the listener's port is known there
+        port.mRemote.Clear(); // so far, it only names the listener's port
     }
 }
 
@@ -163,7 +163,7 @@ bool BFKTPChannel::IsLost(const BFKTPPort& port) const
     if (port.IsHandshaking()) {
         return now - port.mHandshakeStart >= settings.GetHandshakeTimeout();
     }
-    // A full window is no reason to close: on a bad line it empties again. One that stays full is.
+    // A full window may empty again on a bad line. The connection is only stuck if it stays full.
     const bool isStuck = port.mStalled && now - port.mProgressTime >= settings.GetDeadPeerTime();
     const std::uint64_t lastSign = std::max(mLastReceive, port.mProgressTime);
     const bool isUnanswered = !port.mOutstanding.empty() && now - lastSign >= settings.GetDeadPeerTime();

@@ -11,29 +11,29 @@
 class BFKTPDatagramWriter;
 class BFKTPMultiplexer;
 
-// A control element from one of the multiplexer's pools, and its way back there.
+// A control element, which returns to its pool in the multiplexer when it is released.
 using BFKTPElementRef = std::unique_ptr<BFKTPPacketElement, std::function<void(BFKTPPacketElement*)>>;
 using BFKTPElementQueue = BFKTPQueue<BFKTPElementRef>;
 
-// All that goes on with one other machine: the ports that talk to it and their data under way. Used with the
-// multiplexer's lock held.
+// All traffic with one other machine: the local ports connected to it and their data in transit. Must be used
+// with the multiplexer's lock held.
 class BFKTPChannel {
 public:
     void Bind(BFKTPMultiplexer& multiplexer, const BFAddress& remote);
     void Reset();
     const BFAddress& GetRemoteAddress() const { return mRemote; }
-    bool IsUnused() const; // holds nothing for anybody
+    bool IsUnused() const; // no connections and no pending data
     bool IsIdle() const;   // unused for a while
     std::uint64_t GetLastActivity() const { return mLastActivity; }
     bool HasDatagrams(std::uint8_t port) const { return mDatagramPorts.contains(port); }
 
     void Connect(std::uint8_t port);
     void Close(std::uint8_t port);
-    void RepeatClose(std::uint8_t port); // a lost one would leave the other side open
-    void PurgePort(std::uint8_t port);   // forgets its data
-    void Abort();                        // the machine does not listen any more
+    void RepeatClose(std::uint8_t port); // a lost close would leave the other side open
+    void PurgePort(std::uint8_t port);   // discards its data
+    void Abort();                        // the machine no longer listens
     void PeriodicPass();
-    void DropDatagrams(); // those that nobody has read yet
+    void DropDatagrams(); // received but not read yet
 
     std::size_t WriteStream(std::uint8_t port, std::span<const std::uint8_t> bytes);
     std::size_t WriteDatagram(std::uint8_t port, std::uint8_t remotePort,
@@ -41,7 +41,7 @@ public:
     std::size_t ReadStream(std::uint8_t port, std::span<std::uint8_t> bytes);
     std::size_t ReadDatagram(std::uint8_t port, BFAddress& sender, std::span<std::uint8_t> bytes);
 
-    std::size_t BuildDatagram(std::span<std::uint8_t> out); // its length, 0 when there is nothing to send
+    std::size_t BuildDatagram(std::span<std::uint8_t> out); // its length, 0 if there is nothing to send
     bool ParseDatagram(std::span<const std::uint8_t> datagram);
 
 private:
@@ -51,7 +51,7 @@ private:
     bool IsLost(const BFKTPPort& port) const;
     template <class Element> Element* Queue(std::uint8_t destination, std::uint8_t source);
     void QueueHandshake(std::uint8_t number);
-    template <class Element> void Refuse(std::uint8_t destination, std::uint8_t source); // a reset or close
+    template <class Element> void Refuse(std::uint8_t destination, std::uint8_t source); // by reset or close
 
     // Sending
     void PackAcknowledgements(BFKTPDatagramWriter& datagram);
@@ -85,22 +85,22 @@ private:
 
     BFKTPMultiplexer* mMultiplexer = nullptr;
     BFAddress mRemote;
-    std::uint64_t mLastActivity = 0; // a datagram either way
+    std::uint64_t mLastActivity = 0; // last datagram sent or received
     std::uint64_t mLastReceive = 0;
 
     unsigned mRoundTripTime = 0;
     std::uint64_t mPingTime = 0; // of our last request
-    bool mPingAsked = false;     // by the other side, with the stamp to send back
+    bool mPingAsked = false;     // by the other side; the reply repeats its stamp
     std::uint16_t mPingAnswer = 0;
 
-    std::set<std::uint8_t> mAttachedPorts; // ours, of the reliable connections
-    std::set<std::uint8_t> mDatagramPorts; // ours that have unread data from here
-    std::set<std::uint8_t> mAnsweredPorts; // the machine's that were refused since the last periodic pass
-    std::uint8_t mLastStream = 255;        // the port that was last to send ordered data
-    unsigned mTurn = 0;                    // counts datagrams, for who comes first
+    std::set<std::uint8_t> mAttachedPorts; // local ports of reliable connections
+    std::set<std::uint8_t> mDatagramPorts; // local ports with unread datagrams from this machine
+    std::set<std::uint8_t> mAnsweredPorts; // remote ports refused since the last periodic pass
+    std::uint8_t mLastStream = 255;        // port served last with ordered data, for round robin
+    unsigned mTurn = 0;                    // counts datagrams, to alternate priorities
 
     BFKTPElementQueue mControls;
     BFKTPPacketRing mUnorderedToSend, mUnreliableToSend, mVoiceToSend;
-    BFKTPPacketRing mOrderedSent, mUnorderedSent; // to be repeated until they are acknowledged
+    BFKTPPacketRing mOrderedSent, mUnorderedSent; // resent until acknowledged
     BFKTPPacketRing mOrderedReceived, mUnorderedReceived, mUnreliableReceived, mVoiceReceived;
 };

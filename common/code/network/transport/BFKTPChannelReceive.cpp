@@ -76,10 +76,10 @@ void BFKTPChannel::Receive(const BFKTPReliableRequestOpenPacketElement& request)
         const BFKTPPort& port = *FindPort(number);
         if (port.mRemote.GetLogicalPort() == request.mSourcePort) {
             if (port.mKind == kind && port.mState == BFKTPPort::kAcknowledging) {
-                QueueHandshake(number); // it has not heard our answer
+                QueueHandshake(number); // our answer may have got lost
             } else if (port.mState == BFKTPPort::kOpen) {
-                // A late request, or another program, which knows nothing of the old one's connection. That
-                // one resets it when asked, and its next request is heard.
+                // Either a late request, or a new program that knows nothing of the old one's connection. The
+                // new one answers this with a reset, and its next request then succeeds.
                 Queue<BFKTPReliableOpenCompletePacketElement>(request.mSourcePort, number);
             }
             return;
@@ -144,8 +144,8 @@ void BFKTPChannel::Receive(const BFKTPPingPacketElement& ping)
         return;
     }
     constexpr std::uint64_t kLongestWait = 60000;
-    // Longer than this is no slow line but a machine that was held up; waiting that long for each lost packet
-    // would stop the connection.
+    // A longer time means that a machine was held up, not that the line is slow. Waiting that long for each
+    // lost packet would stall the connection.
     constexpr unsigned kLongestRoundTrip = 2000;
     const std::uint64_t now = mMultiplexer->GetTime();
     const auto stamp = std::uint16_t(mPingTime);
@@ -187,7 +187,7 @@ void BFKTPChannel::Receive(const BFKTPAcknowledgePacketElement& acknowledge)
     if (arrived > 0) {
         port->mProgressTime = mMultiplexer->GetTime();
         port->mStalled = false;
-        // At once: all connections share the memory.
+        // Freed at once, as all connections share the memory.
         for (BFKTPPacketRing* sent : {&mOrderedSent, &mUnorderedSent}) {
             sent->RemoveIf([&](const BFKTPPacketRecord& packet) {
                 return packet.mLocalPort == acknowledge.mDestinationPort &&
@@ -222,13 +222,13 @@ void BFKTPChannel::ReceiveReliable(const BFKTPReliableDataPacketElement& data, B
         return;
     }
     if (!port->mReceived.IsDuplicate(data.mSequence)) {
-        // Without room, or too far ahead, it is not acknowledged and will come again.
+        // A packet that is too far ahead or finds no room isn't acknowledged, so it will be sent again.
         if (data.mSequence == BFKTPPacketRecord::kNoSequence || !port->mReceived.InWindow(data.mSequence) ||
             !Store(*port, data, queue)) {
             return;
         }
         port->mReceived.Record(data.mSequence);
-        if (port->mState == BFKTPPort::kAcknowledging) { // only who has our answer can send data
+        if (port->mState == BFKTPPort::kAcknowledging) { // data proves that our answer has arrived
             mMultiplexer->SetPortState(number, BFKTPPort::kOpen);
         }
     }
@@ -239,8 +239,8 @@ bool BFKTPChannel::Store(BFKTPPort& port, const BFKTPReliableDataPacketElement& 
 {
     const std::uint8_t number = data.mDestinationPort;
     if (port.mKind == BFKTPPort::kOrdered && data.mSequence == SeqAdvance(port.mLastInOrder, 1)) {
-        // What can be read at once needs no buffer. If it did, those behind a gap could take the last one,
-        // and the gap would never close.
+        // Data that can be read at once takes no buffer from the pool. Otherwise, packets behind a gap could
+        // use up all buffers, and the gap would never close.
         constexpr std::size_t kMostUnread = 65536;
         if (port.mArrived.size() >= kMostUnread) {
             return false;

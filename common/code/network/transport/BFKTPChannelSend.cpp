@@ -5,9 +5,9 @@
 std::size_t BFKTPChannel::BuildDatagram(std::span<std::uint8_t> out)
 {
     BFKTPDatagramWriter datagram(out);
-    // One kind of data alone could fill every datagram, and acknowledgements could keep a full packet from
-    // ever being repeated. So every other datagram belongs to reliable data first, and the kinds change
-    // places.
+    // Prevents starvation: one kind of data could fill every datagram, and acknowledgements could leave too
+    // little room to resend a full packet. So reliable data goes first in every other datagram, and the kinds
+    // of data take turns.
     const bool dataFirst = mTurn % 2 != 0;
     const bool swapped = mTurn % 4 >= 2;
     ++mTurn;
@@ -90,13 +90,13 @@ template <class Element> Element MakeData(const BFKTPPacketRecord& packet)
     return element;
 }
 
-// Gives a packet the next number of its port.
+// Gives a packet the next sequence number of its port.
 void Number(BFKTPPort& port, BFKTPPacketRecord& packet, std::uint64_t now)
 {
     packet.mTime = now;
     packet.mSequence = port.mLastSent = SeqAdvance(port.mLastSent, 1);
     if (port.mOutstanding.empty()) {
-        port.mProgressTime = now; // the peer has had nothing to acknowledge until now
+        port.mProgressTime = now; // until now, the peer has had nothing to acknowledge
     }
     port.mOutstanding.push_back(packet.mSequence);
 }
@@ -121,7 +121,7 @@ template <class Element> void BFKTPChannel::PackResends(BFKTPDatagramWriter& dat
 void BFKTPChannel::PackStreams(BFKTPDatagramWriter& datagram)
 {
     constexpr std::size_t kHeadSize = BFKTPReliableDataPacketElement::kHeadSize;
-    // The port after the one that filled the last datagram comes first.
+    // Round robin: begins after the port that was served last.
     for (std::size_t left = mAttachedPorts.size(); left > 0 && datagram.GetRoom() > kHeadSize; --left) {
         const auto next = mAttachedPorts.upper_bound(mLastStream);
         const std::uint8_t number = next == mAttachedPorts.end() ? *mAttachedPorts.begin() : *next;

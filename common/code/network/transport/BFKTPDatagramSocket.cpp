@@ -12,7 +12,7 @@ BFKTPDatagramSocket::BFKTPDatagramSocket(BFKTPMultiplexer& multiplexer, const BF
     if (!multiplexer.IsValid() || !raw.MakeRaw(local) || !raw.Matches(multiplexer.GetLocalAddress())) {
         return;
     }
-    // Messages come and go in one piece. One that never fits would hold up all behind it.
+    // Messages are never split. One that doesn't fit into the buffer would block those behind it.
     const std::size_t longest = BFKTPDatagramSocket::GetLongestMessage() + BFKTPSocketMessage::kHeadSize;
     bufferSize = std::max(bufferSize, std::uint16_t(longest));
     mReceived = std::make_unique<BFKTPMessageReceiveBuffer>(bufferSize);
@@ -52,7 +52,7 @@ void BFKTPDatagramSocket::UpdateSend()
     while (isTaken && !mToSend->IsEmpty()) {
         const std::span<const std::uint8_t> message = mToSend->Front();
         isTaken = mMultiplexer.WriteDatagram(mLocal.GetLogicalPort(), mDestinations.Front(), message) > 0;
-        mToSend->Consume(message.size()); // a refused one is lost, as on the way
+        mToSend->Consume(message.size()); // a refused message is lost, like one lost in transit
         mDestinations.PopFront();
     }
 }

@@ -4,7 +4,7 @@
 
 using BFAddressRing = BFKTPQueue<BFAddress>;
 
-// A socket without a connection: each message has its own destination or sender, and may get lost.
+// A connectionless socket: each message has its own destination or sender, and may get lost.
 class BFKTPDatagramSocket : public BFKTPSocket {
 public:
     ~BFKTPDatagramSocket() override;

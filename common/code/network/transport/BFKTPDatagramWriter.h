@@ -5,14 +5,14 @@
 
 #include <algorithm>
 
-// Fills one datagram with elements, as long as they and their lengths fit.
+// Packs elements into a datagram as long as they and their length bytes fit.
 class BFKTPDatagramWriter {
 public:
     explicit BFKTPDatagramWriter(std::span<std::uint8_t> out) : mOut(out), mLength(BFKTPPacketHeader::kSize)
     {
     }
 
-    void Reserve(std::size_t size) { mReserved = size; } // keeps room for what comes later; 0 gives it free
+    void Reserve(std::size_t size) { mReserved = size; } // keeps room for later elements; 0 releases it
     std::size_t GetRoom() const                          // for the next element
     {
         const std::size_t taken = mLength + mReserved;
@@ -32,7 +32,7 @@ public:
         mLength += size;
         return true;
     }
-    std::size_t Finish() // the length of the datagram, 0 when it is empty
+    std::size_t Finish() // returns the datagram's length, 0 if it is empty
     {
         if (mLength == BFKTPPacketHeader::kSize) {
             return 0;

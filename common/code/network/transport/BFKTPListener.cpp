@@ -18,7 +18,7 @@ BFKTPListener::~BFKTPListener()
 {
     if (IsOpened()) {
         const std::scoped_lock lock(mMultiplexer.GetLock());
-        mMultiplexer.ReleaseSocketPort(mPort); // with the connections that nobody has taken
+        mMultiplexer.ReleaseSocketPort(mPort); // also closes connections not accepted yet
     }
 }
 

@@ -6,10 +6,10 @@
 
 namespace {
 
-// There is no more to talk about than this with other machines, however many send us something.
+// Limits the channels that strangers can create by sending something.
 constexpr std::uint32_t kMostChannels = 256;
 
-// A flood must not keep a pass, and all who wait for its lock, busy for good.
+// Keeps a flood of datagrams from holding a pass, and thus the lock, forever.
 constexpr int kMostDatagramsInPass = 1000;
 
 BFRef<BFBufferPool::Buffer> Copy(BFBufferPool& pool, std::span<const std::uint8_t> bytes)
@@ -147,8 +147,8 @@ void BFKTPMultiplexer::SendPass()
 
 std::uint8_t BFKTPMultiplexer::FindFreePort()
 {
-    // In turn, so that a late packet of an old connection does not find a new one in its place. The numbers
-    // from kSecondaryPort on have their own uses.
+    // Takes the ports in turn, so that late packets of an old connection don't reach a new one. The numbers
+    // from kSecondaryPort on are reserved.
     for (unsigned i = 0; i < BFAddress::kSecondaryPort; ++i) {
         const std::uint8_t number = mNextPort;
         mNextPort = std::uint8_t((mNextPort + 1) % BFAddress::kSecondaryPort);
@@ -190,7 +190,7 @@ void BFKTPMultiplexer::ReleasePort(std::uint8_t number)
     for (const auto& [address, channel] : mChannels) {
         channel->PurgePort(number);
     }
-    // The next connection counts from far ahead, so that late packets of this one do not fit into it.
+    // The next connection starts at a distant sequence number, so late packets of this one don't fit in.
     constexpr unsigned kJump = 256;
     const BFKTPPort& port = mPorts[number];
     const std::uint16_t received = port.mReceived.GetHighest();
@@ -246,7 +246,7 @@ BFKTPChannel* BFKTPMultiplexer::FindChannel(const BFAddress& address)
 
 BFKTPChannel* BFKTPMultiplexer::FindOrCreateChannel(const BFAddress& address)
 {
-    if (!address.HasIPv4() || address.GetPhysicalPort() == 0) { // nobody could be answered there
+    if (!address.HasIPv4() || address.GetPhysicalPort() == 0) { // no reply could be sent there
         return nullptr;
     }
     BFKTPChannel* channel = FindChannel(address);
@@ -337,7 +337,7 @@ std::size_t BFKTPMultiplexer::ReadDatagram(std::uint8_t number, BFAddress& sende
     }
     BFKTPChannel* channel = senders.front();
     const std::size_t length = channel->ReadDatagram(number, sender, bytes);
-    if (length > 0) { // the next turn is somebody else's
+    if (length > 0) { // round robin: the next sender's turn
         senders.pop_front();
         if (channel->HasDatagrams(number)) {
             senders.push_back(channel);

@@ -13,9 +13,9 @@
 #include <thread>
 #include <tuple>
 
-// Lets many conversations share one UDP socket: 255 logical ports here, and a channel for each machine that
-// they talk to. A service thread receives and sends; sockets read and write in between, on the main thread.
-// Whoever calls anything here but the constructor and the thread's start and stop holds the lock.
+// Multiplexes many connections over one UDP socket, with 255 logical ports here and a channel for each remote
+// machine. A service thread does the network I/O; sockets exchange data with it from the main thread.
+// Everything that involves ports or channels must be called with the lock held.
 class BFKTPMultiplexer {
 public:
     static constexpr std::uint8_t kNoPort = 255;
@@ -29,37 +29,37 @@ public:
     const BFAddress& GetLocalAddress() const { return mLocal; }
     const BFKTPSettings& GetSettings() const { return mSettings; }
     BFCriticalSection& GetLock() { return mLock; }
-    virtual std::uint64_t GetTime() const; // milliseconds of a clock that nobody sets
+    virtual std::uint64_t GetTime() const; // milliseconds of a monotonic clock
 
-    virtual void ListenAtLoopback() {} // as well as at the local address
+    virtual void ListenAtLoopback() {} // in addition to the local address
 
     void StartThread();
-    void StopThread(); // after a last pass that sends what waits
+    void StopThread(); // after a last pass that sends what is queued
     void ReceivePass();
     void PeriodicPass();
     void SendPass();
 
     std::uint8_t AllocatePort(BFKTPPort::Kind kind, std::uint8_t wanted = kNoPort); // kNoPort on failure
     void ReleasePort(std::uint8_t number);
-    void ReleaseSocketPort(std::uint8_t number);                   // its socket is done with it; it lingers
+    void ReleaseSocketPort(std::uint8_t number); // for a socket that closes; the port lingers
     bool AttachPort(std::uint8_t number, const BFAddress& remote); // starts the handshake
     void SetPortState(std::uint8_t number, BFKTPPort::State state);
     BFKTPPort& GetPort(std::uint8_t number) { return mPorts[number]; }
     BFKTPPort* FindPort(std::uint8_t number) { return number < mPorts.size() ? &mPorts[number] : nullptr; }
-    BFKTPChannel* FindOrCreateChannel(const BFAddress& address); // null when there is no room for one more
+    BFKTPChannel* FindOrCreateChannel(const BFAddress& address); // null if there is no room for another
     BFKTPChannel* FindChannel(const BFAddress& address);
 
-    // Bytes moved. Streams take and give as much as fits, the others whole payloads.
+    // These return the number of bytes moved. Streams move as much as fits, the others only whole payloads.
     std::size_t WriteStream(std::uint8_t port, std::span<const std::uint8_t> bytes);
     std::size_t ReadStream(std::uint8_t port, std::span<std::uint8_t> bytes);
     std::size_t WriteDatagram(std::uint8_t port, const BFAddress& destination,
                               std::span<const std::uint8_t> bytes);
     std::size_t ReadDatagram(std::uint8_t port, BFAddress& sender, std::span<std::uint8_t> bytes);
 
-    // Straight to the socket; -1 on failure.
+    // Sends directly through the UDP socket; -1 on failure.
     virtual int SendTo(const BFAddress& destination, std::span<const std::uint8_t> bytes) = 0;
 
-    // For channels. Null when there is none left; unread unreliable data makes room for reliable.
+    // For channels. Null if no buffer is left; reliable data displaces unread unreliable data.
     BFRef<BFBufferPool::Buffer> CopyToSend(std::span<const std::uint8_t> bytes);
     BFRef<BFBufferPool::Buffer> CopyReceived(std::span<const std::uint8_t> bytes, bool isReliable);
     template <class Element> BFKTPElementRef MakeElement()
@@ -70,7 +70,7 @@ public:
     }
 
 protected:
-    // The next datagram, in the packet buffer. False when none is waiting.
+    // Reads the next datagram into the packet buffer. False if none is waiting.
     virtual bool Receive(BFAddress& sender, std::size_t& length) = 0;
     std::span<std::uint8_t> GetBuffer() { return mPacket; }
     void CloseAllPorts();
@@ -90,8 +90,8 @@ private:
     std::atomic<bool> mStop = false;
 
     std::vector<std::uint8_t> mPacket; // the datagram that is being built or was just received
-    // Two pools: if all the memory could fill with data to send, two machines might both wait for the other
-    // to receive something.
+    // Separate pools prevent a deadlock: if data to send could use up all memory, two machines might each
+    // wait for the other to receive something.
     BFBufferPool mToSend;
     BFBufferPool mReceived;
     std::tuple<BFKTPPool<BFKTPReliableRequestOpenPacketElement>,
@@ -103,5 +103,5 @@ private:
     BFMap<BFAddress, BFKTPChannel*> mChannels; // by raw address
     std::array<BFKTPPort, 255> mPorts;
     std::uint32_t mPortUses = 0;
-    std::uint8_t mNextPort = 0; // to be looked at for a free one
+    std::uint8_t mNextPort = 0; // where the search for a free port continues
 };

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-// The parts of a datagram. Byte 0 is the type, byte 1 the port that an element is for and byte 2 the port
-// that it comes from; each machine numbers its own ports.
+// The elements of a datagram. Byte 0 is the type, byte 1 the destination port and byte 2 the source port;
+// each machine numbers its own ports.
 class BFKTPPacketElement {
 public:
     enum Type : std::uint8_t {
@@ -27,7 +27,7 @@ public:
     virtual ~BFKTPPacketElement() = default;
     virtual std::size_t Size() const { return 3; }
     virtual void Write(std::uint8_t* out) const;
-    virtual bool Read(std::span<const std::uint8_t> bytes); // false when they are too few
+    virtual bool Read(std::span<const std::uint8_t> bytes); // false if there are too few
 
     std::uint8_t mDestinationPort = kNoPort;
     std::uint8_t mSourcePort = kNoPort;
@@ -53,10 +53,10 @@ public:
     void Write(std::uint8_t* out) const override;
     bool Read(std::span<const std::uint8_t> bytes) override;
 
-    std::uint16_t mSequence = 0; // where both sides begin to count
+    std::uint16_t mSequence = 0; // the initial sequence number of both sides
 };
 
-// The one element with its ports the other way round.
+// The only element that stores the source port before the destination port.
 class BFKTPReliableOpenCompletePacketElement final : public BFKTPPacketElement {
 public:
     BFKTPReliableOpenCompletePacketElement() : BFKTPPacketElement(kOpenComplete) {}
@@ -74,7 +74,7 @@ public:
     BFKTPReliableClosePacketElement() : BFKTPPacketElement(kClose) {}
 };
 
-// Between two machines, not two ports.
+// Addressed to a machine, not to a port.
 class BFKTPPingPacketElement final : public BFKTPPacketElement {
 public:
     explicit BFKTPPingPacketElement(bool isReply = false, std::uint16_t stamp = 0)
@@ -86,7 +86,7 @@ public:
     bool Read(std::span<const std::uint8_t> bytes) override;
 
     bool mIsReply;
-    std::uint16_t mStamp; // the sender's clock, which the reply repeats
+    std::uint16_t mStamp; // the sender's clock, repeated in the reply
 };
 
 class BFKTPAcknowledgePacketElement final : public BFKTPPacketElement {
@@ -97,10 +97,10 @@ public:
     bool Read(std::span<const std::uint8_t> bytes) override;
 
     std::uint16_t mHighest = 0;
-    std::vector<std::uint16_t> mMissing; // below the highest
+    std::vector<std::uint16_t> mMissing; // sequence numbers below the highest
 };
 
-// The payload of data elements lies elsewhere: in a datagram that was received, or in a buffer of the pool.
+// Data elements don't own their payload: it is part of a received datagram or of a pooled buffer.
 class BFKTPReliableDataPacketElement : public BFKTPPacketElement {
 public:
     static constexpr std::size_t kHeadSize = 5;

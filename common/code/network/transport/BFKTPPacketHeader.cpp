@@ -47,7 +47,7 @@ bool BFKTPPacketHeader::Read(std::span<const std::uint8_t> datagram)
         if (length == 0) {
             break;
         }
-        if (byte < 255) { // a length that the list cuts off is lost
+        if (byte < 255) { // only a byte below 255 ends a length
             Add(length);
             length = 0;
         }

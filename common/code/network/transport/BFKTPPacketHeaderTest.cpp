@@ -8,7 +8,7 @@ namespace {
 
 using Bytes = std::vector<std::uint8_t>;
 
-TEST(BFKTPPacketHeader, CodesLengthsInBytesOf255)
+TEST(BFKTPPacketHeader, EncodesLengthsInStepsOf255)
 {
     BFKTPPacketHeader header;
     for (const std::size_t length : {254, 255, 256, 510}) {
@@ -31,7 +31,7 @@ TEST(BFKTPPacketHeader, CodesLengthsInBytesOf255)
     EXPECT_EQ(BFKTPPacketHeader::GetLongest(2), 509u);
 }
 
-TEST(BFKTPPacketElement, HasItsDocumentedBytes)
+TEST(BFKTPPacketElement, MatchesTheWireFormat)
 {
     BFKTPReliableRequestOpenPacketElement request;
     request.mOrdered = true;
@@ -54,7 +54,7 @@ TEST(BFKTPPacketElement, HasItsDocumentedBytes)
     const std::pair<BFKTPPacketElement*, Bytes> kCases[] = {
         {&request, {0x10, 1, 2, 1}},
         {&answer, {0x20, 1, 2, 2, 1}},
-        {&complete, {0x30, 2, 1}}, // the odd one out
+        {&complete, {0x30, 2, 1}}, // the only one with its ports reversed
         {&ping, {0x40, 1, 4, 3}},
         {&reset, {0x50, 1, 2}},
         {&acknowledge, {0x60, 1, 2, 2, 1, 5, 0, 6, 1}},

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <span>
 
-// Data on its way between two ports.
+// Data in transit between two ports.
 struct BFKTPPacketRecord {
     static constexpr std::uint16_t kNoSequence = 0xFFFF;
 
@@ -22,7 +22,7 @@ struct BFKTPPacketRecord {
 // Packets that wait to be sent, acknowledged or read.
 class BFKTPPacketRing : public BFKTPQueue<BFKTPPacketRecord> {
 public:
-    // The first packet of a port, or the one with a sequence number; end when there is none.
+    // A port's first packet, or the one with the given sequence number; end() if there is none.
     auto FindFirst(std::uint8_t localPort, std::uint16_t sequence = BFKTPPacketRecord::kNoSequence)
     {
         return std::ranges::find_if(*this, [=](const BFKTPPacketRecord& packet) {

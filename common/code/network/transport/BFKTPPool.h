@@ -8,7 +8,7 @@ struct BFKTPPoolSettings {
     const char* name;
 };
 
-// A memory pool of the transport. One that may not grow answers null when it is empty.
+// A memory pool of the transport. Take returns null if the pool is empty and may not grow.
 template <class T> class BFKTPPool {
 public:
     explicit BFKTPPool(const BFKTPPoolSettings& settings)

@@ -9,7 +9,7 @@
 
 class BFKTPChannel;
 
-// One of a multiplexer's 255 logical ports: a listener, an end of a reliable connection, or a place for
+// One of a multiplexer's 255 logical ports: a listener, one end of a reliable connection, or an endpoint for
 // unreliable or voice data.
 struct BFKTPPort {
     enum Kind { kFree, kListener, kOrdered, kUnordered, kUnreliable, kVoice };
@@ -18,8 +18,8 @@ struct BFKTPPort {
         kOpen,
         kAllocated,
         kRequesting,    // asked a listener to open a connection
-        kAcknowledging, // made for such a request, not confirmed yet
-        kReset,         // the last three linger for a while, so that late packets meet nobody new
+        kAcknowledging, // created for such a request, not confirmed yet
+        kReset,         // the last three linger, so that late packets can't reach a new connection
         kClosing,
         kClosed,
     };
@@ -32,16 +32,16 @@ struct BFKTPPort {
     {
         return IsReliable() && mRemote.SameEndpoint(peer) && mRemote.GetLogicalPort() == remotePort;
     }
-    void StartCounting(std::uint16_t sequence); // both sides number their data from here on
+    void StartCounting(std::uint16_t sequence); // the same initial number on both sides
     bool IsOutstanding(std::uint16_t sequence) const;
 
     Kind mKind = kFree;
-    std::uint32_t mUse = 0; // counts allocations: a number may have gone to somebody else
+    std::uint32_t mUse = 0; // id of the allocation, as port numbers are reused
     State mState = kReleased;
     std::uint64_t mStateTime = 0; // when the state changed, or the handshake was last repeated
     std::uint64_t mHandshakeStart = 0;
-    std::set<std::uint8_t> mPendingAccepts; // of a listener: connections that nobody has taken yet
-    std::deque<BFKTPChannel*> mSenders;     // of a datagram port: machines whose data waits here
+    std::set<std::uint8_t> mPendingAccepts; // of a listener: connections not accepted yet
+    std::deque<BFKTPChannel*> mSenders;     // of a datagram port: channels with unread data
 
     BFAddress mRemote;
     std::uint16_t mInitialSequence = 0;
@@ -50,11 +50,11 @@ struct BFKTPPort {
     std::vector<std::uint16_t> mOutstanding; // sent and not acknowledged yet
     std::vector<std::uint8_t> mStream;       // of an ordered port: written and not sent yet
     std::uint64_t mProgressTime = 0;         // when the peer last acknowledged something new
-    bool mStalled = false;                   // it takes no more data
+    bool mStalled = false;                   // a write has failed because the window is full
 
     BFKTPReceiveTracker mReceived;
     bool mAcknowledgeNow = false;
     std::uint64_t mAcknowledgeTime = 0;
-    std::uint16_t mLastInOrder = 0;     // of an ordered port: all packets up to this one have arrived,
-    std::vector<std::uint8_t> mArrived; // and these bytes of them have not been read yet
+    std::uint16_t mLastInOrder = 0;     // of an ordered port: the last packet received without a gap
+    std::vector<std::uint8_t> mArrived; // of an ordered port: bytes up to there, not read yet
 };

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <deque>
 
-// First in, first out; grows as needed. Items may also be taken from the middle.
+// A FIFO queue that grows as needed. Items can also be removed from the middle.
 template <class T> class BFKTPQueue {
 public:
     void PushBack(T item) { mItems.push_back(std::move(item)); }

@@ -56,7 +56,7 @@ void BFKTPReceiveBuffer::PopFront()
 void BFKTPReceiveBuffer::RemoveFront()
 {
     mFront += MessageSizeAt(mFront);
-    if (--mMessages == 0) { // the rest moves up, to make room for its missing bytes
+    if (--mMessages == 0) { // moves an incomplete message to the start, to make room for its rest
         std::copy(mData.begin() + std::ptrdiff_t(mCompleteEnd), mData.begin() + std::ptrdiff_t(mLength),
                   mData.begin());
         mLength -= mCompleteEnd;
@@ -80,7 +80,7 @@ std::size_t BFKTPStreamReceiveBuffer::MessageSizeAt(std::size_t position) const
 unsigned BFKTPStreamReceiveBuffer::Commit(std::size_t count)
 {
     const unsigned completed = Complete(count, kMarkMask, kMark);
-    // A message that can never fit would hold up the connection for good.
+    // A message that can never fit would block the connection forever.
     if (mCompleteEnd < mLength &&
         ((mData[mCompleteEnd] & kMarkMask) != kMark || MessageSizeAt(mCompleteEnd) > mData.size())) {
         Clear();

@@ -4,14 +4,14 @@
 #include <span>
 #include <vector>
 
-// The messages that a socket has received and its owner has not read yet.
+// Messages that a socket has received but its owner hasn't read yet.
 class BFKTPReceiveBuffer {
 public:
     explicit BFKTPReceiveBuffer(std::uint16_t capacity) : mData(capacity) {}
     virtual ~BFKTPReceiveBuffer() = default;
 
-    std::span<std::uint8_t> FreeSpace() { return std::span(mData).subspan(mLength); } // to be filled, then:
-    virtual unsigned Commit(std::size_t count) = 0; // the messages that became complete
+    std::span<std::uint8_t> FreeSpace() { return std::span(mData).subspan(mLength); } // fill, then Commit
+    virtual unsigned Commit(std::size_t count) = 0; // returns how many messages became complete
 
     bool HasMessage() const { return mMessages > 0; }
     std::span<const std::uint8_t> GetPayload() const; // of the first message
@@ -20,7 +20,7 @@ public:
     void Clear();
 
 protected:
-    // Counts complete messages as long as their header byte has the given bits under the mask.
+    // Counts complete messages up to the first whose header byte differs from the given bits under the mask.
     unsigned Complete(std::size_t count, std::uint8_t mask, std::uint8_t bits);
     virtual std::size_t MessageSizeAt(std::size_t position) const; // 0 until its length is known
     void DropIncomplete() { mLength = mCompleteEnd; }
@@ -35,13 +35,12 @@ private:
     void RemoveFront();
 };
 
-// For a stream that may be cut anywhere. It also carries messages that keep the connection alive; they are
-// dropped when their turn comes.
+// For a byte stream that may be cut anywhere. Its keep-alive messages are dropped when they reach the front.
 class BFKTPStreamReceiveBuffer final : public BFKTPReceiveBuffer {
 public:
     using BFKTPReceiveBuffer::BFKTPReceiveBuffer;
     unsigned Commit(std::size_t count) override;
-    bool IsBroken() const { return mBroken; } // something came that is no message
+    bool IsBroken() const { return mBroken; } // the stream contained something that isn't a message
 
 private:
     std::size_t MessageSizeAt(std::size_t position) const override;
@@ -49,7 +48,7 @@ private:
     bool mBroken = false;
 };
 
-// For payloads that carry whole messages. Whatever else is in one is dropped.
+// For payloads that contain whole messages. Anything else in them is dropped.
 class BFKTPMessageReceiveBuffer final : public BFKTPReceiveBuffer {
 public:
     using BFKTPReceiveBuffer::BFKTPReceiveBuffer;

@@ -23,7 +23,7 @@ std::string TakePayloads(BFKTPReceiveBuffer& buffer)
     return all;
 }
 
-TEST(BFKTPReceiveBuffer, FindsMessagesInAStreamThatIsCutAnywhere)
+TEST(BFKTPReceiveBuffer, FindsMessagesWhereverTheStreamIsCut)
 {
     const Bytes stream = {0x46, 1, 0, 'a', 0x24, 0x46, 2, 0, 'b', 'c', 0x24, 0x46, 1, 0, 'd'};
     for (std::size_t cut = 0; cut <= stream.size(); ++cut) {
@@ -37,7 +37,7 @@ TEST(BFKTPReceiveBuffer, FindsMessagesInAStreamThatIsCutAnywhere)
     }
 }
 
-TEST(BFKTPReceiveBuffer, AStreamWithAnythingElseIsBroken)
+TEST(BFKTPReceiveBuffer, InvalidDataBreaksTheStream)
 {
     const Bytes kUnknown = {0x46, 1, 0, 'a', 0x13}, kTooLong = {0x46, 14, 0, 'a'};
     for (const Bytes& junk : {kUnknown, kTooLong}) {
@@ -48,7 +48,7 @@ TEST(BFKTPReceiveBuffer, AStreamWithAnythingElseIsBroken)
     }
 }
 
-TEST(BFKTPReceiveBuffer, APayloadCountsAsItsWholeUserMessages)
+TEST(BFKTPReceiveBuffer, KeepsOnlyWholeUserMessagesOfAPayload)
 {
     BFKTPMessageReceiveBuffer buffer(32);
     EXPECT_EQ(Put(buffer, {0x46, 1, 0, 'a', 0x46, 1, 0, 'b', 0x46, 9, 0, 'c'}), 2u);

@@ -6,8 +6,7 @@ namespace {
 
 constexpr unsigned kSequences = 0xFFFF;
 
-// A packet that gets lost again and again holds up those behind it, which wait in memory. Nobody may pile up
-// more than this.
+// Packets behind a gap wait in memory until the missing one arrives. This limits how many can pile up.
 constexpr unsigned kMostBehindGap = 2 * BFKTPReceiveTracker::kWindow;
 
 } // namespace

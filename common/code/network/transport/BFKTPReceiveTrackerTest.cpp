@@ -6,7 +6,7 @@ namespace {
 
 using Numbers = std::vector<std::uint16_t>;
 
-TEST(BFKTPReceiveTracker, NumbersGoRound)
+TEST(BFKTPReceiveTracker, SequenceNumbersWrapAround)
 {
     EXPECT_TRUE(SeqBefore(0xFFF0, 5));
     EXPECT_FALSE(SeqBefore(5, 0xFFF0));
@@ -17,7 +17,7 @@ TEST(BFKTPReceiveTracker, NumbersGoRound)
     EXPECT_EQ(SeqAdvance(0xFFFE, 256), 0xFF);
 }
 
-TEST(BFKTPReceiveTracker, KnowsWhatIsMissing)
+TEST(BFKTPReceiveTracker, ListsMissingPackets)
 {
     BFKTPReceiveTracker tracker;
     tracker.Reset(0xFFFD);
@@ -31,7 +31,7 @@ TEST(BFKTPReceiveTracker, KnowsWhatIsMissing)
     EXPECT_EQ(tracker.GetMissing(), (Numbers{1, 0xFFFE}));
 }
 
-TEST(BFKTPReceiveTracker, TakesNoMoreThanAWindowAhead)
+TEST(BFKTPReceiveTracker, RejectsPacketsBeyondTheWindow)
 {
     BFKTPReceiveTracker tracker;
     tracker.Reset(0xFFF0);
@@ -40,7 +40,7 @@ TEST(BFKTPReceiveTracker, TakesNoMoreThanAWindowAhead)
     }
     EXPECT_FALSE(tracker.InWindow(2));
 
-    // Whoever keeps leaving gaps is stopped.
+    // A sender that keeps leaving gaps is stopped.
     std::uint16_t next = 0xFFF0;
     for (int steps = 0; steps < 10; ++steps) {
         next = SeqAdvance(next, 16);

@@ -112,7 +112,7 @@ void BFKTPReliableSocket::UpdateReceive()
     if (port && port->mState == BFKTPPort::kOpen) {
         return;
     }
-    if (port) { // soon it is another connection's, but who loads a map reads later
+    if (port) { // saves unread data: during a long load, the port may be reused
         mLastWords.insert(mLastWords.end(), port->mArrived.begin(), port->mArrived.end());
         port->mArrived.clear();
     }
@@ -122,7 +122,7 @@ void BFKTPReliableSocket::UpdateReceive()
     }
 }
 
-// What the peer sent before it closed is read first.
+// Moves data that the peer sent before it closed into the receive buffer, as far as it fits.
 void BFKTPReliableSocket::TakeLastWords()
 {
     while (!mLastWords.empty() && !mReceived->FreeSpace().empty()) {
@@ -137,7 +137,7 @@ void BFKTPReliableSocket::TakeLastWords()
 void BFKTPReliableSocket::KeepAlive()
 {
     const std::uint64_t now = mMultiplexer.GetTime();
-    const bool wasAway = now - mLastCheck > kKeepAliveInterval; // loading a map, say; the silence was ours
+    const bool wasAway = now - mLastCheck > kKeepAliveInterval; // this side was silent, e.g. during a load
     if (wasAway) {
         mLastSend = mLastReceive = now;
     }

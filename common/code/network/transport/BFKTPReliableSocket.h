@@ -2,8 +2,8 @@
 
 #include "common/code/network/transport/BFKTPSocket.h"
 
-// One end of a connection. An ordered one is a stream of messages, an unordered one hands over each message
-// as soon as it has arrived.
+// One end of a reliable connection. An ordered socket delivers messages in the order sent, an unordered one
+// as soon as each has arrived.
 class BFKTPReliableSocket final : public BFKTPSocket {
 public:
     BFKTPReliableSocket(BFKTPMultiplexer& multiplexer, const BFAddress& remote, std::uint16_t bufferSize);
@@ -28,8 +28,8 @@ private:
     void TakeLastWords();
 
     bool mOrdered;
-    BFKTPStreamReceiveBuffer* mStream = nullptr; // of an ordered socket: its receive buffer
-    std::vector<std::uint8_t> mLastWords;        // of a peer that has closed, as far as they don't fit there
+    BFKTPStreamReceiveBuffer* mStream = nullptr; // the receive buffer of an ordered socket
+    std::vector<std::uint8_t> mLastWords; // from a peer that has closed, waiting for room in the buffer
     std::uint64_t mLastCheck = 0;
     std::uint64_t mLastSend = 0;
     std::uint64_t mLastReceive = 0;

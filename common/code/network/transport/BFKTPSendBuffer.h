@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-// The messages that a socket has yet to hand to its port.
+// Messages that a socket hasn't passed to its port yet.
 class BFKTPSendBuffer {
 public:
     explicit BFKTPSendBuffer(std::uint16_t capacity) : mCapacity(capacity) { mData.reserve(capacity); }
@@ -12,7 +12,7 @@ public:
 
     bool CanFit(std::uint8_t flags, std::size_t length) const;
     bool Append(std::uint8_t flags, std::span<const std::uint8_t> payload);
-    virtual std::span<const std::uint8_t> Front() const = 0; // what may go in one piece
+    virtual std::span<const std::uint8_t> Front() const = 0; // the bytes for the next write
     void Consume(std::size_t count);
     bool IsEmpty() const { return mData.empty(); }
     std::uint16_t GetCapacity() const { return mCapacity; }

@@ -2,14 +2,14 @@
 
 #include <cstdint>
 
-// How the transport behaves. Times are in milliseconds. The object must outlive the transport that uses it.
+// Settings of the transport, which they must outlive. Times are in milliseconds.
 class BFKTPSettings {
 public:
     virtual ~BFKTPSettings() = default;
 
     // Memory
     virtual std::uint16_t GetMaxDatagramSize() const { return 1400; }
-    virtual std::uint32_t GetBufferCount() const { return 2048; } // payloads under way
+    virtual std::uint32_t GetBufferCount() const { return 2048; } // payloads in transit
     virtual std::uint32_t GetBufferBlockSize() const { return 32; }
     virtual std::uint32_t GetBufferBlockCount() const { return 4096; }
     virtual std::uint32_t GetUnreliableQueueLimit() const { return 10; } // packets for one machine
@@ -28,7 +28,7 @@ public:
     virtual unsigned GetIdleAckInterval() const { return 10000; }
     virtual unsigned GetHandshakeResendInterval() const { return 500; }
     virtual unsigned GetHandshakeTimeout() const { return 5000; }
-    virtual unsigned GetLingerTime() const { return 1000; } // before the port of a closed one is used again
+    virtual unsigned GetLingerTime() const { return 1000; } // until the port of a closed connection is reused
     virtual unsigned GetPingInterval() const { return 60000; }
     virtual unsigned GetDeadPeerTime() const { return 30000; }
     virtual unsigned GetChannelIdleTime() const { return 15000; }
@@ -36,11 +36,11 @@ public:
     // Connection sets
     virtual bool IsUnreliableAllowed() const { return true; }
     virtual bool IsVoiceAllowed() const { return true; }
-    // Bytes of messages that share a datagram; 0: none do.
+    // Up to this many bytes, unreliable messages share a datagram; 0 disables this.
     virtual std::uint16_t GetCombineLimit() const { return 512; }
 };
 
-// The game's: short waits, and no memory taken while it runs.
+// The game's settings: short waits, and pools that don't grow.
 class BFGameKTPSettings final : public BFKTPSettings {
 public:
     std::uint32_t GetChannelPoolChunk() const override { return 24; }

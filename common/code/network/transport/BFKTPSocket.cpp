@@ -35,7 +35,7 @@ bool BFKTPSocket::ReadMessage(BFNetStream& message)
     }
     const std::span<const std::uint8_t> payload = mReceived->GetPayload();
     message.SetBytes(payload, mReceived->IsTagged());
-    if (message.GetLength() != payload.size()) { // no memory at present; the message stays
+    if (message.GetLength() != payload.size()) { // out of memory for now: the message stays
         return Answer(kNoMessage);
     }
     PopMessage();

@@ -8,8 +8,8 @@
 
 #include <memory>
 
-// What the users of the transport hold: messages go in and come out, and updates on the main thread move them
-// between the socket and its logical port.
+// The transport's interface to its users. Updates on the main thread move messages between the socket's
+// buffers and its logical port.
 class BFKTPSocket {
 public:
     enum Status {
@@ -18,7 +18,7 @@ public:
         kConnected,
         kLost, // closed by the peer, or the peer is gone
         kFailed,
-        kClosed, // by this side, or reset
+        kClosed, // by this side, or by a reset
         kListening,
     };
     enum Error {
@@ -26,12 +26,12 @@ public:
         kNoMessage = 2,
         kNotAvailable = 7,
         kWrongAddress = 10,
-        kNotReady = 11, // not open, or no room at present
+        kNotReady = 11, // not open, or no room at the moment
         kNothingToAccept = 13,
         kTooLong = 14,
     };
 
-    static constexpr std::uint16_t kBufferSize = 4096; // for messages that wait, each way
+    static constexpr std::uint16_t kBufferSize = 4096; // bytes of queued messages in each direction
 
     BFKTPSocket(BFKTPMultiplexer& multiplexer, Status status) : mMultiplexer(multiplexer), mStatus(status) {}
     virtual ~BFKTPSocket() = default;
@@ -42,12 +42,12 @@ public:
     virtual void UpdateReceive() = 0;
     virtual void Close() = 0;
 
-    // A connection takes messages without an address, the others with one.
+    // Reliable sockets support Send, the others SendTo.
     virtual bool Send(std::uint8_t flags, std::span<const std::uint8_t> bytes);
     virtual bool SendTo(const BFAddress& destination, std::uint8_t flags,
                         std::span<const std::uint8_t> bytes);
-    static std::uint8_t GetMessageFlags(); // for both
-    bool CanFit(std::size_t length) const; // at present
+    static std::uint8_t GetMessageFlags(); // for Send and SendTo
+    bool CanFit(std::size_t length) const; // at the moment
     virtual std::size_t GetLongestMessage() const = 0;
 
     virtual bool GetMessageSender(BFAddress& address) const = 0; // of the first message
@@ -64,9 +64,9 @@ public:
     const BFAddress& GetLocalAddress() const { return mLocal; }
 
 protected:
-    bool Answer(Error error); // true for success
+    bool Answer(Error error); // stores the error; true for kSuccess
     void TakePort(std::uint8_t number);
-    BFKTPPort* FindPort() const; // null when it has gone to somebody else
+    BFKTPPort* FindPort() const; // null if it no longer belongs to this socket
     void ReleasePort();
     bool IsReady() const { return mOpened && (mStatus == kConnected || mStatus == kListening); }
 

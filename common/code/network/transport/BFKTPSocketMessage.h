@@ -2,15 +2,15 @@
 
 #include <cstdint>
 
-// What sockets exchange: a header byte, then the length of the payload in two bytes and the payload.
+// The format of a socket's messages: a header byte, the payload's length in two bytes, and the payload.
 namespace BFKTPSocketMessage {
 
 inline constexpr std::uint8_t kTagged = 0x01;     // the payload is a tagged stream
-inline constexpr std::uint8_t kHasPayload = 0x02; // without it the header byte is all
+inline constexpr std::uint8_t kHasPayload = 0x02; // otherwise the message is just the header byte
 inline constexpr std::uint8_t kKeepAlive = 0x20;
 inline constexpr std::uint8_t kUserData = 0x40;
 
-inline constexpr std::uint8_t kMark = 0x04; // in every header byte, under this mask
+inline constexpr std::uint8_t kMark = 0x04; // the value of every header byte under kMarkMask
 inline constexpr std::uint8_t kMarkMask = 0x1C;
 
 inline constexpr std::uint16_t kHeadSize = 3;

@@ -104,7 +104,7 @@ private:
     bool mInOrder = true;
 };
 
-TEST_F(BFKTPSocketTest, BadLinesLoseNothingReliableAndPortsCloseOnBothSides)
+TEST_F(BFKTPSocketTest, ReliableDataSurvivesBadLinesAndPortsCloseOnBothSides)
 {
     const TestNetwork::Line kLines[] = {
         {}, {.loss = 0.2, .doubled = 0.1, .delay = 300}, {.loss = 0.2, .delay = 60}};
@@ -150,7 +150,7 @@ TEST_F(BFKTPSocketTest, BadLinesLoseNothingReliableAndPortsCloseOnBothSides)
     }
 }
 
-TEST_F(BFKTPSocketTest, ReadsWhatThePeerSentBeforeItClosed)
+TEST_F(BFKTPSocketTest, DataSentBeforeClosingIsStillRead)
 {
     Socket accepted;
     const Socket socket = Connect(BFAddress::kOrdered, accepted);
@@ -168,7 +168,7 @@ TEST_F(BFKTPSocketTest, ReadsWhatThePeerSentBeforeItClosed)
     EXPECT_EQ(socket->GetStatus(), BFKTPSocket::kLost);
 }
 
-TEST_F(BFKTPSocketTest, AMessageMayFillTheWholeBuffer)
+TEST_F(BFKTPSocketTest, MessageCanFillTheWholeBuffer)
 {
     for (const BFAddress::Kind kind : {BFAddress::kOrdered, BFAddress::kUnordered}) {
         Socket accepted;
@@ -187,7 +187,7 @@ TEST_F(BFKTPSocketTest, AMessageMayFillTheWholeBuffer)
     }
 }
 
-TEST_F(BFKTPSocketTest, AConnectionThatNobodyAnswersFailsAfterFiveSeconds)
+TEST_F(BFKTPSocketTest, UnansweredConnectionFailsAfterFiveSeconds)
 {
     const Socket socket =
         mA.CreateSocket(BFAddress(BFAddress::kOrdered, 1234, BFAddress::kListenPort, 0x0A000009));
@@ -199,7 +199,7 @@ TEST_F(BFKTPSocketTest, AConnectionThatNobodyAnswersFailsAfterFiveSeconds)
     EXPECT_EQ(CountPorts(mA), 0);
 }
 
-TEST_F(BFKTPSocketTest, GivingUpARequestLeavesNothingOpen)
+TEST_F(BFKTPSocketTest, AbandonedRequestLeavesNoPortOpen)
 {
     Socket socket = mA.CreateSocket(GetListenAddress(BFAddress::kOrdered));
     mNetwork.Run(40); // the request is on its way
@@ -210,7 +210,7 @@ TEST_F(BFKTPSocketTest, GivingUpARequestLeavesNothingOpen)
     EXPECT_EQ(CountPorts(mB), 1);
 }
 
-TEST_F(BFKTPSocketTest, IdleConnectionsLastAndDeadOnesEnd)
+TEST_F(BFKTPSocketTest, IdleConnectionsStayOpenAndDeadOnesClose)
 {
     for (const BFAddress::Kind kind : {BFAddress::kOrdered, BFAddress::kUnordered}) {
         Socket accepted;
@@ -222,14 +222,14 @@ TEST_F(BFKTPSocketTest, IdleConnectionsLastAndDeadOnesEnd)
         mNetwork.mLine.loss = 1;
         socket->Send(kFlags, Bytes(10));
         mNetwork.Run(45000, [&] { Update({socket.get(), accepted.get()}); });
-        EXPECT_EQ(socket->GetStatus(), BFKTPSocket::kLost) << "it has something that nobody acknowledges";
+        EXPECT_EQ(socket->GetStatus(), BFKTPSocket::kLost) << "its data is never acknowledged";
         mNetwork.Run(300000, [&] { Update({accepted.get()}); });
         EXPECT_EQ(accepted->GetStatus(), BFKTPSocket::kLost);
         mNetwork.mLine.loss = 0;
     }
 }
 
-TEST_F(BFKTPSocketTest, ABusyConnectionLeavesRoomForOthers)
+TEST_F(BFKTPSocketTest, BusyConnectionLeavesRoomForOthers)
 {
     Socket busyB, quietB;
     const Socket busyA = Connect(BFAddress::kOrdered, busyB), quietA = Connect(BFAddress::kOrdered, quietB);
@@ -244,18 +244,18 @@ TEST_F(BFKTPSocketTest, ABusyConnectionLeavesRoomForOthers)
     EXPECT_FALSE(busy.IsSent());
 }
 
-TEST_F(BFKTPSocketTest, AFullWindowIsNoReasonToClose)
+TEST_F(BFKTPSocketTest, FullWindowDoesNotCloseTheConnection)
 {
     Socket accepted;
     const Socket socket = Connect(BFAddress::kOrdered, accepted);
-    mNetwork.mLine.delay = 3000; // more than a window lasts
+    mNetwork.mLine.delay = 3000; // long enough to fill the window
     Traffic traffic(*socket, *accepted, 200);
     EXPECT_TRUE(mNetwork.RunUntil([&] { return traffic.IsComplete(); }, [&] { traffic.Update(); }));
     EXPECT_TRUE(traffic.IsInOrder());
 }
 
-// What an attacker or a slow line may bring: packets of others, and those of an earlier connection.
-TEST_F(BFKTPSocketTest, WrongAndLatePacketsChangeNothing)
+// Covers forged packets from other addresses, and late ones from an earlier connection.
+TEST_F(BFKTPSocketTest, ForgedAndLatePacketsAreIgnored)
 {
     std::vector<TestNetwork::Datagram> old;
     mNetwork.mWatch = [&](const TestNetwork::Datagram& datagram) { old.push_back(datagram); };
@@ -283,7 +283,7 @@ TEST_F(BFKTPSocketTest, WrongAndLatePacketsChangeNothing)
                                   }));
     EXPECT_TRUE(there.IsInOrder() && back.IsInOrder());
 
-    // A stranger names the right ports, in every way there is.
+    // Forged packets of every type, with the right ports but from wrong addresses.
     const std::uint8_t portA = socket->GetLocalAddress().GetLogicalPort();
     const std::uint8_t portB = accepted->GetLocalAddress().GetLogicalPort();
     for (const int type : {0x01, 0x02, 0x10, 0x20, 0x30, 0x50, 0x60, 0x70}) {

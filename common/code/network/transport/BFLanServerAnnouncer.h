@@ -3,13 +3,13 @@
 #include "common/code/network/transport/BFDatagramSet.h"
 #include "common/code/network/transport/BFServiceMessages.h"
 
-// Tells the local network that there is a game here.
+// Announces the game hosted here on the local network.
 class BFLanServerAnnouncer final : public BFDatagramSet {
 public:
     BFLanServerAnnouncer(std::uint32_t gameKey, const BFString& serverName, BFWinKTPNetworkInfo& info);
 
     void Answer(const BFLanQueryMessage& query);
-    void Stop() override; // says good-bye first
+    void Stop() override; // first announces that the game has gone
 
 private:
     BFLanServerInfoMessage mMessage;

@@ -20,7 +20,7 @@ void BFLanServerBrowser::Query()
 
 void BFLanServerBrowser::AddHost(const BFAddress& sender, const BFLanServerInfo& host)
 {
-    constexpr std::uint32_t kMostHosts = 1000; // anyone can make up more
+    constexpr std::uint32_t kMostHosts = 1000; // limits made-up hosts
     const auto known = mHosts.FindByName(sender);
     if ((mGameKey != 0 && mGameKey != host.mGameKey) ||
         (known == mHosts.End() && mHosts.GetCount() >= kMostHosts)) {

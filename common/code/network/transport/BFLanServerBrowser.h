@@ -6,9 +6,9 @@
 // Collects the games that are announced on the local network.
 class BFLanServerBrowser final : public BFDatagramSet {
 public:
-    using HostMap = BFMap<BFAddress, BFLanServerInfo>; // by the address that the answer came from
+    using HostMap = BFMap<BFAddress, BFLanServerInfo>; // by the sender of the answer
 
-    BFLanServerBrowser(std::uint32_t gameKey, BFWinKTPNetworkInfo& info, bool queryNow); // 0 for every game
+    BFLanServerBrowser(std::uint32_t gameKey, BFWinKTPNetworkInfo& info, bool queryNow); // key 0: any game
 
     void Query();
     void AddHost(const BFAddress& sender, const BFLanServerInfo& host);

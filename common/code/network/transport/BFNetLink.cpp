@@ -5,9 +5,8 @@
 
 namespace {
 
-// All connections share the memory of waiting messages. One that lets this many bytes pile up is given up,
-// before the others suffer. Messages also share a number of buffers, so a short one counts for more than it
-// has.
+// All connections share the memory for queued messages, so one that lets this many bytes pile up is closed.
+// They also share a limited number of buffers, so short messages count as kLeastSize bytes.
 constexpr std::size_t kMostQueued = 1 << 20;
 constexpr std::size_t kLeastSize = 256;
 
@@ -18,9 +17,9 @@ std::size_t GetQueuedSize(const BFNetStream& bytes)
 
 constexpr std::uint32_t kMostReceived = 64;
 
-// Unreliable messages that share a datagram follow each other as nested streams. Such a datagram begins with
-// the length of its first message, a single message with its type. No type is that small, except that of the
-// data message, which its own length gives away.
+// Unreliable messages that share a datagram are written one after another as nested streams. Such a datagram
+// begins with the length of its first message, a single message with its type. Types are larger than any such
+// length, except that of the data message, which is recognised by its own length field.
 bool IsCombined(BFNetStream bytes, std::size_t limit)
 {
     std::uint16_t first = 0, userID = 0, length = 0;
@@ -42,7 +41,7 @@ BFNetLink::BFNetLink(BFWinKTPNetworkInfo& info, int slot, std::unique_ptr<BFKTPS
 
 bool BFNetLink::Open(const BFAddress& address, std::uint16_t bufferSize)
 {
-    mSocket.reset(); // first: the new one may want its port
+    mSocket.reset(); // first: the new one may need its port
     mSocket = mInfo.CreateSocket(address, bufferSize);
     return mSocket != nullptr;
 }
@@ -170,7 +169,7 @@ void BFNetLink::Receive()
     }
     BFAddress sender;
     BFNetStream bytes;
-    // While nobody takes them, messages wait in the socket and in the end at the sender.
+    // Backpressure: messages that aren't taken wait in the socket, and finally at the sender.
     while (mIncoming.GetCount() < kMostReceived && mSocket->HasMessage()) {
         mSocket->GetMessageSender(sender);
         if (!mSocket->ReadMessage(bytes)) {

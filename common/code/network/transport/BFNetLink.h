@@ -7,7 +7,7 @@
 
 class BFWinKTPNetworkInfo;
 
-// A socket of a connection set, with the messages that wait on both sides of it.
+// A connection set's socket with its queues of incoming and outgoing messages.
 class BFNetLink {
 public:
     BFNetLink(BFWinKTPNetworkInfo& info, int slot) : mInfo(info), mSlot(slot) {}
@@ -22,7 +22,7 @@ public:
     bool QueueMessageTo(const BFAddress& destination, const BFNetStream& bytes);
     void Flush();
     void Receive();
-    void Hear(); // only notes that the other is there: what it has sent stays in the socket
+    void Hear(); // only keeps the connection alive: messages stay in the socket
     std::optional<BFRawMessage> TakeMessage();
 
     bool IsOpened() const { return mSocket && mSocket->IsOpened(); }
@@ -34,13 +34,13 @@ private:
     void ClearOutgoing();
     bool CanCarry(const BFNetStream& bytes) const;
     std::uint16_t GetCombineLimit() const;
-    void SendCombined(); // the first message, with others for the same port that fit into its datagram
+    void SendCombined(); // the first message, with others for the same port that fit into the datagram
 
     BFWinKTPNetworkInfo& mInfo;
-    int mSlot; // what the messages received here say about their source
+    int mSlot; // the source slot of messages received here
     std::unique_ptr<BFKTPSocket> mSocket;
     BFAddress mPeer;
     BFKTPQueue<BFRawMessage> mOutgoing;
-    std::size_t mQueuedSize = 0; // of a reliable socket's outgoing messages
+    std::size_t mQueuedSize = 0; // of a reliable socket's outgoing messages, in bytes
     BFKTPQueue<BFRawMessage> mIncoming;
 };

@@ -46,7 +46,7 @@ void BFNetSet::Dispatch(BFTransportMessage& message, int)
 
 bool BFNetSet::SendToAll(const BFTransportMessage& message, const SlotSet& slots, Delivery delivery)
 {
-    BFNetStream bytes; // written once, and shared by all who get it
+    BFNetStream bytes; // encoded once for all recipients
     bool isSent = message.Write(bytes);
     if (isSent) {
         for (const std::uint8_t slot : slots) {

@@ -7,8 +7,8 @@
 
 class BFWinKTPNetworkInfo;
 
-// Base of the sets of connections that exchange transport messages: a server with its clients, a client with
-// its server, or endpoints that know each other by address only. Main thread only.
+// Base of all connection sets, which exchange transport messages: a server with its clients, a client with
+// its server, or endpoints that only know each other's address. Main thread only.
 class BFNetSet {
 public:
     using SlotSet = std::set<std::uint8_t>;
@@ -24,7 +24,7 @@ public:
     virtual bool IsRunning() const = 0;
     virtual int SlotForAddress(const BFAddress&) const { return kAddressSlot; }
     virtual void Dispatch(BFTransportMessage& message, int slot);
-    virtual bool TransferTo(BFNetSet&) { return false; } // all connections, to a set of the same kind
+    virtual bool TransferTo(BFNetSet&) { return false; } // moves all connections to a set of the same kind
 
     bool SendReliable(const BFTransportMessage& message, int slot);
     bool SendUnreliable(const BFTransportMessage& message, int slot);
@@ -40,11 +40,11 @@ public:
 
     // Two creators for one type cancel each other out: such messages are dropped.
     void RegisterCreator(std::uint16_t type, BFTransportMessage::Creator creator);
-    // While it is stopped nothing acts here: messages wait, and so do those who come and go.
+    // While dispatch is stopped, messages wait, and clients neither join nor leave.
     void SetStopDispatch(bool stop) { mStopDispatch = stop; }
 
 protected:
-    using Link = std::shared_ptr<BFNetLink>; // a message may end the connection that it came from
+    using Link = std::shared_ptr<BFNetLink>; // shared: a message may close the link that it came from
 
     enum Delivery { kReliable, kUnreliable, kVoice };
 

@@ -19,7 +19,7 @@ BFTransportDataMessage Make(std::uint16_t userID, const std::string& text = "")
     return BFTransportDataMessage(userID, body);
 }
 
-// Notes all that happens to a set.
+// Logs the events of a set.
 template <class Set> class Noting : public Set {
 public:
     using Set::Set;
@@ -56,13 +56,13 @@ public:
     void OnData(int slot, std::uint16_t userID, BFNetStream& body) override
     {
         Noting::OnData(slot, userID, body);
-        if (userID == 99) { // told to leave, in the middle of its messages
+        if (userID == 99) { // disconnects in the middle of its messages
             Disconnect();
         }
     }
 };
 
-// Such a log is too long to be shown.
+// Reports only the first difference, as whole logs are too long.
 testing::AssertionResult IsSame(const Log& log, const Log& expected)
 {
     const auto [found, wanted] = std::ranges::mismatch(log, expected);
@@ -138,16 +138,16 @@ TEST_F(BFNetSetTest, ClientsJoinTalkAndLeave)
     EXPECT_EQ(mServer.TakeLog(), Log{"left 1"});
     EXPECT_EQ(mFirst.TakeLog(), Log{"disconnected -1"});
     EXPECT_FALSE(mFirst.SendReliable(Make(1), kServerSlot));
-    ASSERT_TRUE(Connect(mFirst)); // and may come back
+    ASSERT_TRUE(Connect(mFirst)); // reconnecting is allowed
     Run();
     EXPECT_EQ(mFirst.TakeLog(), Log{"connected 1"});
 }
 
-TEST_F(BFNetSetTest, WhoComesBackTakesHisOldPlace)
+TEST_F(BFNetSetTest, ReturningClientGetsItsOldSlot)
 {
     mServer.AcceptConnections();
     BFWinKTPNetworkInfo& machine = mNetwork.Add();
-    for (const bool isNewProgram : {false, true}) { // whose first connection has the number of the old one's
+    for (const bool isNewProgram : {false, true}) { // a new program reuses the old port number
         SCOPED_TRACE(isNewProgram);
         auto old = std::make_unique<TestClient>(machine);
         mSets = {&mServer, old.get()};
@@ -155,7 +155,7 @@ TEST_F(BFNetSetTest, WhoComesBackTakesHisOldPlace)
         Run();
         mServer.TakeLog();
         mSets = {&mServer};
-        mNetwork.mLine.loss = 1; // he goes without a word
+        mNetwork.mLine.loss = 1; // the client vanishes silently
         old.reset();
         Run();
         mNetwork.mLine.loss = 0;
@@ -178,15 +178,15 @@ TEST_F(BFNetSetTest, WhoComesBackTakesHisOldPlace)
 
 TEST_F(BFNetSetTest, UnreliableMessagesShareDatagrams)
 {
-    mServer.SetBufferSize(300); // less than a datagram has
+    mServer.SetBufferSize(300); // smaller than a datagram
     mFirst.SetBufferSize(300);
     mServer.AcceptConnections();
     Connect(mFirst);
     Run();
     mServer.TakeLog();
     Log expected;
-    for (std::uint16_t id = 1; id <= 60; ++id) { // more than ten, the most that may wait as datagrams
-        // Among them lengths that equal the type of a data message, and bodies that look like one.
+    for (std::uint16_t id = 1; id <= 60; ++id) { // more than the ten datagrams that can be queued
+        // Includes lengths equal to a data message's type, and bodies that look like a data message.
         mFirst.SendUnreliable(Make(id, std::string(id % 12, '\0')), kServerSlot);
         expected.push_back(std::to_string(id) + " from 1");
     }
@@ -194,7 +194,7 @@ TEST_F(BFNetSetTest, UnreliableMessagesShareDatagrams)
     EXPECT_THAT(mServer.TakeLog(), testing::UnorderedElementsAreArray(expected));
 }
 
-TEST_F(BFNetSetTest, ClientsThatDoNotReadHoldUpNobody)
+TEST_F(BFNetSetTest, UnresponsiveClientsDoNotBlockOthers)
 {
     constexpr std::uint16_t kFirst = 100, kEnd = 1100; // more than a mission start sends
     std::vector<std::unique_ptr<TestClient>> others;
@@ -237,7 +237,7 @@ TEST_F(BFNetSetTest, ClientsThatDoNotReadHoldUpNobody)
         EXPECT_TRUE(IsSame(log, expected));
     }
 
-    int accepted = 0; // short ones, which take many buffers
+    int accepted = 0; // short messages, which take many buffers
     while (mServer.SendReliable(Make(1), 2)) {
         ++accepted;
     }
@@ -247,7 +247,7 @@ TEST_F(BFNetSetTest, ClientsThatDoNotReadHoldUpNobody)
     EXPECT_EQ(mServer.TakeLog(), Log{"left 2"});
     EXPECT_EQ(mFirst.TakeLog(), Log{"2 from -1"});
 
-    mNetwork.mAwake = 2; // the others are gone without a word
+    mNetwork.mAwake = 2; // the others vanish silently
     sendToAll();
     Run(20000);
     EXPECT_TRUE(IsSame(mFirst.TakeLog(), expected));
@@ -277,7 +277,7 @@ TEST_F(BFNetSetTest, ConnectionsMoveToAnotherSetWithTheirMessages)
     EXPECT_EQ(client.TakeLog(), Log{"connected 1"});
 }
 
-TEST_F(BFNetSetTest, NobodyGoesWhileDispatchIsStopped)
+TEST_F(BFNetSetTest, DisconnectsWaitWhileDispatchIsStopped)
 {
     mServer.AcceptConnections();
     Connect(mFirst);
@@ -285,7 +285,7 @@ TEST_F(BFNetSetTest, NobodyGoesWhileDispatchIsStopped)
     Run();
     mServer.SetStopDispatch(true);
     mFirst.SetStopDispatch(true);
-    Log words(20, "1 from -1"); // more than a socket holds, and the last one says why
+    Log words(20, "1 from -1"); // more than a socket holds; all must arrive before the disconnect
     for (std::size_t i = 0; i < words.size(); ++i) {
         mServer.SendReliable(Make(1, std::string(1000, ' ')), mFirst.GetOwnSlot());
     }
@@ -306,7 +306,7 @@ TEST_F(BFNetSetTest, NobodyGoesWhileDispatchIsStopped)
     EXPECT_EQ(mFirst.TakeLog(), words);
 }
 
-TEST_F(BFNetSetTest, AnAddressSetListensToItsAddressesOnly)
+TEST_F(BFNetSetTest, AddressSetIgnoresOtherSenders)
 {
     std::array<BFWinKTPNetworkInfo*, 3> machines = {&mNetwork.Add(), &mNetwork.Add(), &mNetwork.Add()};
     std::array<std::unique_ptr<Noting<BFAddressSet>>, 3> sets;

@@ -3,7 +3,7 @@
 #include "common/code/network/transport/BFDatagramSet.h"
 #include "common/code/network/transport/BFServiceMessages.h"
 
-// Answers pings from machines that are not connected, so that they can tell how far away this one is.
+// Answers pings from machines that aren't connected, so that they can measure the latency.
 class BFPingResponder final : public BFDatagramSet {
 public:
     using ReplyMaker = BFRef<BFTransportMessage> (*)(std::uint32_t clock); // null for no answer

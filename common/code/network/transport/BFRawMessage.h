@@ -5,7 +5,7 @@
 
 using BFCreatorMap = BFMap<std::uint16_t, BFTransportMessage::Creator>; // by message type
 
-// A message as bytes: on its way out, or received and not decoded yet.
+// An encoded message: outgoing, or received but not decoded yet.
 class BFRawMessage {
 public:
     BFRawMessage(int sourceSlot, const BFAddress& address, const BFNetStream& bytes)
@@ -13,7 +13,7 @@ public:
     {
     }
 
-    BFRef<BFTransportMessage> Decode(const BFCreatorMap& creators); // null for what nobody makes; once only
+    BFRef<BFTransportMessage> Decode(const BFCreatorMap& creators); // null if it is invalid; works only once
     int GetSourceSlot() const { return mSourceSlot; }
     void SetSourceSlot(int slot) { mSourceSlot = slot; }
     const BFAddress& GetAddress() const { return mAddress; } // of the sender or the destination

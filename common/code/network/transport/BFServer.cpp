@@ -70,7 +70,7 @@ void BFServer::AcceptClient()
     socket->GetPeerAddress(peer);
     const BFAddress unreliable = mInfo.GetPeerAddress(BFAddress::kUnreliable, peer),
                     voice = mInfo.GetPeerAddress(BFAddress::kVoice, peer);
-    RemoveSlot(SlotForAddress(unreliable)); // he has come back, and his old connection hangs
+    RemoveSlot(SlotForAddress(unreliable)); // the client is back, but its old connection hangs
     RemoveSlot(SlotForAddress(voice));
     const auto end = mSlots.begin() + std::min(GetMaxSlots(), kMostSlots);
     const auto place = std::find_if(mSlots.begin(), end, [](const Slot& slot) { return !slot.link; });
@@ -91,7 +91,7 @@ void BFServer::AcceptClient()
     OnClientJoined(number);
 }
 
-// Serves all slots, each time beginning with another one, and removes those whose connection has ended.
+// Serves all slots, starting with a different one each time, and removes those whose connection has ended.
 template <class Update> void BFServer::UpdateSlots(Update update)
 {
     mFirst = (mFirst + 1) % kMostSlots;

@@ -5,7 +5,7 @@
 
 #include <array>
 
-// The server's side: a connection to each client, and one place each for everybody's unreliable and voice
+// A server's reliable connections to its clients, with one shared socket each for unreliable and voice
 // messages. Clients have the slots from 1 on.
 class BFServer : public BFNetSet {
 public:
@@ -13,8 +13,8 @@ public:
 
     using BFNetSet::BFNetSet;
 
-    bool AcceptConnections(); // false when the port for them is taken
-    void StopAccepting();     // who is connected stays
+    bool AcceptConnections(); // false if the listening port is taken
+    void StopAccepting();     // existing connections stay open
     void RemoveSlot(int slot);
     void SetMuted(int slot, bool muted); // its messages are then dropped
     bool GetClientAddress(int slot, BFAddress& address) const;
@@ -36,7 +36,7 @@ public:
 private:
     struct Slot {
         Link link;                   // null when the slot is free
-        BFAddress unreliable, voice; // none until the server can send there
+        BFAddress unreliable, voice; // empty if the server can't send there
         bool muted = false;
     };
 
@@ -51,6 +51,6 @@ private:
     std::unique_ptr<BFKTPListener> mListener;
     Link mUnreliable, mVoice;
     std::array<Slot, kMostSlots> mSlots; // slot 1 first
-    int mFirst = 0;                      // whose turn it is to be served first
+    int mFirst = 0;                      // index of the slot served first, for round robin
     BFMap<BFAddress, int> mSlotsByAddress;
 };

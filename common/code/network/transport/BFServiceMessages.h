@@ -4,10 +4,9 @@
 #include "common/code/network/transport/BFTransportMessage.h"
 #include "common/code/network/transport/BFVersion.h"
 
-// What machines ask each other without being connected. The first four are only taken from senders that are
-// known by their address.
+// Messages between machines that aren't connected. The first four are refused from connected ones.
 
-class BFLanQueryMessage final : public BFMessageClass<BFLanQueryMessage> { // who has a game?
+class BFLanQueryMessage final : public BFMessageClass<BFLanQueryMessage> { // asks for games on the LAN
 public:
     static constexpr std::uint16_t kType = 1001;
 
@@ -58,7 +57,7 @@ public:
     std::uint32_t mClock = 0; // the sender's, in milliseconds
 };
 
-// The game derives from this one, adds what it wants to know and handles it.
+// Base of the game's own message, which adds fields and handles the request.
 class BFVersionRequestMessage : public BFTransportMessage {
 public:
     static constexpr std::uint16_t kType = 1007;

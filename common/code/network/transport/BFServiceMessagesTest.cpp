@@ -29,7 +29,7 @@ void Exchange(TestNetwork& network, std::initializer_list<BFNetSet*> sets)
     });
 }
 
-TEST(BFLanServerBrowser, FollowsTheGamesThatAreAnnounced)
+TEST(BFLanServerBrowser, ListsAnnouncedGames)
 {
     TestNetwork network;
     BFLanServerBrowser all(0, network.Add(), true), some(7, network.Add(), true);
@@ -55,7 +55,7 @@ TEST(BFLanServerBrowser, FollowsTheGamesThatAreAnnounced)
     EXPECT_TRUE(some.GetHosts().IsEmpty());
 }
 
-TEST(BFPingResponder, SendsItsReplyBack)
+TEST(BFPingResponder, AnswersPings)
 {
     TestNetwork network;
     const auto none = [](std::uint32_t) { return BFRef<BFTransportMessage>(); };
@@ -93,7 +93,7 @@ private:
     std::vector<std::uint8_t> mBytes;
 };
 
-TEST(BFServiceMessages, SurviveAnyBytes)
+TEST(BFServiceMessages, SurviveRandomBytes)
 {
     TestNetwork network(3);
     BFWinKTPNetworkInfo &a = network.Add(), &b = network.Add(), &c = network.Add();
@@ -122,7 +122,7 @@ TEST(BFServiceMessages, SurviveAnyBytes)
         }
         network.Run(TestNetwork::kPass);
     }
-    EXPECT_LE(browser.GetHosts().GetCount(), 1u) << "they all came from one address";
+    EXPECT_LE(browser.GetHosts().GetCount(), 1u) << "all messages came from one address";
     browser.Clear();
     browser.Query();
     Exchange(network, kSets);

@@ -2,7 +2,7 @@
 
 #include "common/code/network/transport/BFTransportMessage.h"
 
-// Bytes that mean something to their user only. The set hands them to OnData.
+// Data for the set's user, passed to OnData or OnDataFrom.
 class BFTransportDataMessage final : public BFMessageClass<BFTransportDataMessage> {
 public:
     static constexpr std::uint16_t kType = 14;

@@ -6,33 +6,33 @@
 
 class BFNetSet;
 
-// Where a message comes from or goes to: a client's slot, from 1 on, or one of these.
+// The source or destination of a message: a client's slot, from 1 on, or one of these.
 enum BFNetSlot : std::int8_t {
     kServerSlot = -1,
-    kLocalSlot = -2,   // made here
-    kAddressSlot = -3, // known by its address only
+    kLocalSlot = -2,   // created on this machine
+    kAddressSlot = -3, // only known by its address
     kUnsetSlot = -6,
 };
 
-// Base of all that connection sets exchange. On the wire a message is its type id and its own fields. The
-// receiving set makes it again with the creator that is registered for the type, and lets it act there.
+// Base of all messages that connection sets exchange. Encoded, a message is its type id and its own fields.
+// The receiving set recreates it with the creator registered for the type, and calls Handle.
 class BFTransportMessage {
 public:
-    // Null when the message cannot be decoded, or is not accepted from its source. The address is that of the
-    // sender, null unless it is all that is known.
+    // Returns null if the message can't be decoded or isn't accepted from its source. The sender's address is
+    // only given for kAddressSlot.
     using Creator = BFRef<BFTransportMessage> (*)(int sourceSlot, const BFAddress* sender,
                                                   BFNetStream& stream);
 
     explicit BFTransportMessage(std::uint16_t type) : mValid(true), mType(type), mSourceSlot(kLocalSlot) {}
     BFTransportMessage(int sourceSlot, const BFAddress* sender, BFNetStream& stream); // decodes the type
-    BFTransportMessage(const BFTransportMessage& other) // a copy has its own holders
+    BFTransportMessage(const BFTransportMessage& other) // a copy has its own reference count
         : mValid(other.mValid), mType(other.mType), mSourceSlot(other.mSourceSlot), mSender(other.mSender)
     {
     }
     BFTransportMessage& operator=(const BFTransportMessage&) = delete;
     virtual ~BFTransportMessage() = default;
 
-    virtual bool Write(BFNetStream& stream) const; // replaces what the stream held
+    virtual bool Write(BFNetStream& stream) const; // replaces the stream's contents
     virtual BFRef<BFTransportMessage> Clone() const = 0;
     virtual void Handle(BFNetSet& set) = 0; // on the receiving machine
 
@@ -41,7 +41,7 @@ public:
     int GetSourceSlot() const { return mSourceSlot; }
     const BFAddress* GetSender() const { return mSourceSlot == kAddressSlot ? &mSender : nullptr; }
 
-    // Classes that are counted already hand these on to their own count.
+    // Classes with a reference count of their own forward these calls to it.
     virtual void AddRef() { ++mHolders; }
     virtual void DropRef()
     {
@@ -60,12 +60,12 @@ private:
     std::uint32_t mHolders = 1;
 };
 
-// What all classes of messages write alike: class Ping : BFMessageClass<Ping>.
+// Implements what all message classes have in common. Usage: class Ping : BFMessageClass<Ping>.
 template <class Self, class Base = BFTransportMessage> class BFMessageClass : public Base {
 public:
     using Base::Base;
 
-    // The creator: null unless all fields are there.
+    // The creator to register; returns null if a field is missing.
     static BFRef<BFTransportMessage> Create(int sourceSlot, const BFAddress* sender, BFNetStream& stream)
     {
         const auto message = BFRef<Self>::Take(new Self(sourceSlot, sender, stream));

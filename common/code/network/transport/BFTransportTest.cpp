@@ -1,4 +1,4 @@
-// The transport as a whole: over real sockets between two processes, and under whatever anyone may send.
+// Tests the whole transport: over real sockets between two processes, and with corrupt and forged datagrams.
 #include "common/code/network/transport/BFClient.h"
 #include "common/code/network/transport/BFLanServerAnnouncer.h"
 #include "common/code/network/transport/BFLanServerBrowser.h"
@@ -31,7 +31,7 @@ BFTransportDataMessage Make(std::uint16_t userID, std::size_t size)
     return BFTransportDataMessage(userID, body);
 }
 
-// Sends everything back the way it came.
+// Echoes all data by the same kind of delivery.
 class EchoServer final : public BFServer {
 public:
     using BFServer::BFServer;
@@ -64,7 +64,7 @@ public:
     bool mIsOrdered = true;
 };
 
-std::uint16_t GetPort() // of this process alone; the next one is free, too
+std::uint16_t GetPort() // unique to this process, as is the next one
 {
     return std::uint16_t(10000 + getpid() % 5000 * 2);
 }
@@ -78,7 +78,7 @@ template <class Done> bool RunUntil(BFNetSet& set, Done isDone)
     });
 }
 
-int RunServer(const char* address, std::uint16_t port) // in a process of its own
+int RunServer(const char* address, std::uint16_t port) // runs in a process of its own
 {
     BFWinKTPNetworkInfo info(address, port, kSettings);
     info.StartThread();
@@ -103,7 +103,7 @@ TEST_P(TransportServer, ExchangesEveryKindOfDataWithAnotherProcess)
     CountingClient client(info);
     const BFAddress server(BFAddress::kOrdered, "127.0.0.1", port, BFAddress::kListenPort);
     const auto isConnected = [&] { return client.GetOwnSlot() == 1; };
-    ASSERT_TRUE(Await([&] { // it may not listen yet
+    ASSERT_TRUE(Await([&] { // the server may not be listening yet
         client.Connect(server);
         RunUntil(client, [&] { return isConnected() || !client.IsRunning(); });
         return isConnected();
@@ -124,7 +124,7 @@ TEST_P(TransportServer, ExchangesEveryKindOfDataWithAnotherProcess)
     EXPECT_EQ(status, 0) << "the server saw no client, or did not see it leave";
 }
 
-// It can be reached at 127.0.0.1, whatever its own address.
+// The server is reachable at 127.0.0.1, whatever its own address.
 INSTANTIATE_TEST_SUITE_P(BFTransport, TransportServer, testing::Values("127.0.0.1", "127.0.0.2"));
 
 TEST(BFTransport, GamesOnOneMachineFindEachOther)
@@ -144,7 +144,7 @@ TEST(BFTransport, GamesOnOneMachineFindEachOther)
     }));
 }
 
-TEST(BFTransport, NoGameOpensUnseenBesideAnotherProgram)
+TEST(BFTransport, CopyFailsIfAnotherProgramHasThePort)
 {
     const std::uint16_t port = GetPort();
     net::Socket program;
@@ -154,13 +154,14 @@ TEST(BFTransport, NoGameOpensUnseenBesideAnotherProgram)
 
 constexpr int kNotAllowed = 2;
 
-// A tunnel or a cable, as long as this process runs. Where no device can be made, both are the loopback.
+// Brings up a network interface for the lifetime of this process; falls back to the loopback interface where
+// no device can be created.
 bool Plug(short kind, std::uint32_t ipv4)
 {
     const int device = open("/dev/net/tun", O_RDWR | O_CLOEXEC);
     const int handle = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
     ifreq request{.ifr_ifrn = {}, .ifr_ifru = {.ifru_flags = kind}};
-    if (ioctl(device, TUNSETIFF, &request) != 0) { // which also gives it a name
+    if (ioctl(device, TUNSETIFF, &request) != 0) { // on success, also sets its name
         std::strcpy(request.ifr_name, "lo");
     }
     request.ifr_flags = IFF_UP;
@@ -170,9 +171,9 @@ bool Plug(short kind, std::uint32_t ipv4)
     return isUp && ioctl(handle, SIOCSIFADDR, &request) == 0;
 }
 
-int GetAddressLate() // in a process, and a network, of its own
+int GetAddressLate() // runs in a process and a network namespace of its own
 {
-    constexpr std::uint32_t kTunnel = 0xC6336402, kCable = 0xCB007105; // in networks that nobody has
+    constexpr std::uint32_t kTunnel = 0xC6336402, kCable = 0xCB007105; // reserved for documentation
     if (unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0 || !Plug(IFF_TUN, kTunnel)) {
         return kNotAllowed;
     }
@@ -183,7 +184,7 @@ int GetAddressLate() // in a process, and a network, of its own
     return isPlugged && early.IsValid() && early.HasMoved() && isThere && !late.HasMoved() ? 0 : 1;
 }
 
-TEST(BFTransport, FindsTheAddressThatTheMachineHasGotSince)
+TEST(BFTransport, NewLocalAddressIsDetected)
 {
     const pid_t process = fork();
     if (process == 0) {
@@ -192,14 +193,13 @@ TEST(BFTransport, FindsTheAddressThatTheMachineHasGotSince)
     int status = 1;
     waitpid(process, &status, 0);
     if (WEXITSTATUS(status) == kNotAllowed) {
-        GTEST_SKIP() << "no network of its own";
+        GTEST_SKIP() << "can't create a network namespace";
     }
     EXPECT_EQ(status, 0);
 }
 
-// Real datagrams with some bytes changed, and made-up ones, from machines that nobody knows and from one that
-// is connected. Whatever they do, the server goes on serving.
-TEST(BFTransport, SurvivesWhateverIsSent)
+// Sends corrupted and made-up datagrams from unknown machines and from a connected one.
+TEST(BFTransport, SurvivesCorruptAndForgedDatagrams)
 {
     TestNetwork network(42);
     EchoServer server(network.Add());
@@ -258,7 +258,7 @@ TEST(BFTransport, SurvivesWhateverIsSent)
                     }
                 }
             }
-            // The connected machine's own datagrams may end its connection, but nobody else's.
+            // A connected machine's own datagrams may end its connection, but nobody else's.
             const bool isVictim = i % 10 == 0;
             network.Deliver(isVictim ? TestNetwork::GetRaw(3) : TestNetwork::GetRaw(100 + int(pick(5000))),
                             listener, bytes);
@@ -274,7 +274,7 @@ TEST(BFTransport, SurvivesWhateverIsSent)
     for (std::uint8_t number = 0; number < BFAddress::kSecondaryPort; ++number) {
         ports += multiplexer.GetPort(number).mKind != BFKTPPort::kFree;
     }
-    EXPECT_LE(ports, 2) << "those of the two clients";
+    EXPECT_LE(ports, 2) << "only the two clients' ports may be in use";
 }
 
 } // namespace

@@ -3,8 +3,8 @@
 #include "common/code/network/transport/BFDatagramSet.h"
 #include "common/code/network/transport/BFServiceMessages.h"
 
-// Exchanges version requests, which the game's own message class makes and answers. Who is asked has a
-// logical port that others know.
+// Exchanges version requests, which the game's own message class creates and answers. The answering side
+// needs a well-known logical port.
 class BFVersionResponder final : public BFDatagramSet {
 public:
     BFVersionResponder(BFWinKTPNetworkInfo& info, BFTransportMessage::Creator creator,

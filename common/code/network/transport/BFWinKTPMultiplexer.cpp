@@ -18,7 +18,7 @@ BFWinKTPMultiplexer::BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSett
         return;
     }
     const bool isFirst = local.GetPhysicalPort() == firstPort;
-    if (!OpenSocket() || (!OpenBroadcasts() && !isFirst)) { // beside another program nobody would find it
+    if (!OpenSocket() || (!OpenBroadcasts() && !isFirst)) { // a later copy can't be found without broadcasts
         mSocket.Close();
         Invalidate();
     }
@@ -48,8 +48,8 @@ bool BFWinKTPMultiplexer::OpenSocket()
 
 bool BFWinKTPMultiplexer::OpenBroadcasts()
 {
-    // A socket with an address of its own gets no broadcasts here, so a second one listens for them. Games on
-    // the same machine share it. Without it only the search for local games misses something.
+    // A socket bound to a specific address receives no broadcasts on Linux, so a second one listens for them.
+    // Games on the same machine share its port. Without it, only the search for local games suffers.
     const bool isOpen = mBroadcasts.Open(false) && mBroadcasts.SetNonBlocking(true) &&
                         mBroadcasts.ShareAddress() && mBroadcasts.Bind(BFAddress::kBroadcast, mFirstPort);
     if (!isOpen) {
@@ -58,7 +58,7 @@ bool BFWinKTPMultiplexer::OpenBroadcasts()
     return isOpen;
 }
 
-// Whoever starts a second copy on the host's machine looks for the game at 127.0.0.1.
+// Players who start a second copy on the host's machine look for the game at 127.0.0.1.
 void BFWinKTPMultiplexer::ListenAtLoopback()
 {
     std::uint32_t loopback = 0;
@@ -67,7 +67,7 @@ void BFWinKTPMultiplexer::ListenAtLoopback()
     }
     const bool isOpen =
         mLoopback.Open(false) && mLoopback.SetNonBlocking(true) && mLoopback.Bind(loopback, mFirstPort);
-    if (!isOpen) { // it is the local address, or another game's
+    if (!isOpen) { // it is the local address, or another game has it
         mLoopback.Close();
     }
 }
@@ -78,7 +78,7 @@ BFWinKTPMultiplexer::~BFWinKTPMultiplexer()
         const std::scoped_lock lock(GetLock());
         CloseAllPorts();
     }
-    StopThread(); // its last pass tells the other machines
+    StopThread(); // its last pass notifies the other machines
 }
 
 int BFWinKTPMultiplexer::SendTo(const BFAddress& destination, std::span<const std::uint8_t> bytes)
@@ -113,7 +113,7 @@ bool BFWinKTPMultiplexer::Receive(BFAddress& sender, std::size_t& length)
 
 bool BFWinKTPMultiplexer::ReceiveFrom(net::Socket& socket, BFAddress& sender, std::size_t& length)
 {
-    // A datagram that is too long, or the report of a refused one, must not keep back those behind it.
+    // A datagram that is too long, or the report of a refused one, must not block those behind it.
     constexpr int kMostFailures = 100;
     for (int failures = 0; socket.IsOpen() && failures < kMostFailures; ++failures) {
         std::uint32_t address = 0;

@@ -5,7 +5,7 @@
 
 #include <set>
 
-// The multiplexer of a real UDP socket.
+// A multiplexer with a real UDP socket.
 class BFWinKTPMultiplexer final : public BFKTPMultiplexer {
 public:
     BFWinKTPMultiplexer(const BFAddress& local, const BFKTPSettings& settings, std::uint16_t firstPort);
@@ -20,9 +20,9 @@ private:
     bool OpenSocket();
     bool OpenBroadcasts();
 
-    const std::uint16_t mFirstPort; // at which all copies on this machine are found
+    const std::uint16_t mFirstPort; // receives broadcasts for all copies of the game on this machine
     net::Socket mSocket;
     net::Socket mBroadcasts;
     net::Socket mLoopback;
-    std::set<BFAddress> mLoopbackPeers; // who spoke to it last, and expects the answers from there
+    std::set<BFAddress> mLoopbackPeers; // peers that must be answered through mLoopback
 };

@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr int kInterfaceType = 2; // UDP, as BFAddress::IsCompatible counts them
+constexpr int kInterfaceType = 2; // UDP, as numbered by BFAddress::IsCompatible
 
-std::uint32_t FindFirstAddress() // of this machine; 0 without one
+std::uint32_t FindFirstAddress() // of this machine; 0 if there is none
 {
     const std::vector<std::uint32_t> addresses = net::GetHostAddresses();
     return addresses.empty() ? 0 : addresses.front();
@@ -66,13 +66,13 @@ std::string BFWinKTPNetworkInfo::FindDefaultAddress()
         BFErrorRecord(kMethod, 624) << "Ostrand: Unable to find an IP address for the local machine\n";
         return {};
     }
-    // A name server may keep us waiting, so it is asked only once about the same addresses.
+    // Name servers can be slow, so the host name is only resolved again after the addresses have changed.
     static std::vector<std::uint32_t> known, named;
     if (addresses.size() > 1 && addresses != known) {
         net::Resolve(net::GetHostName(), named);
         known = addresses;
     }
-    // The name of a desktop machine usually means 127.0.x.x, where nobody else can reach it.
+    // A desktop machine's name usually resolves to 127.0.x.x, which other machines can't reach.
     const auto meant = std::ranges::find_first_of(addresses, named);
     return net::Format(meant == addresses.end() ? addresses.front() : *meant);
 }

@@ -8,11 +8,11 @@
 
 class BFKTPListener;
 
-// The way into the transport: this machine's addresses, and the sockets on them.
+// The entry point to the transport: this machine's addresses and the sockets on them.
 class BFWinKTPNetworkInfo {
 public:
-    // Without a name the machine's own address is used. A game passes BFGameKTPSettings. Several copies on
-    // one machine have the ports from that one on, and are found at the first.
+    // Without a local name, the machine's own address is used. Games pass BFGameKTPSettings. Several copies
+    // of the game on one machine use consecutive ports, but are all found through the first.
     BFWinKTPNetworkInfo(const char* localName, std::uint16_t port, const BFKTPSettings& settings,
                         int copy = 0);
     explicit BFWinKTPNetworkInfo(std::unique_ptr<BFKTPMultiplexer> multiplexer);
@@ -25,25 +25,25 @@ public:
     const BFKTPSettings& GetSettings() const { return mMultiplexer->GetSettings(); }
     std::uint16_t GetFirstPort() const { return mFirstPort; }
 
-    // The logical port is one that BFAddress names, or any for a socket that starts conversations.
+    // The logical port is one of BFAddress's constants; kNoPort stands for any free one.
     BFAddress GetLocalAddress(BFAddress::Kind kind, std::uint8_t logicalPort = BFAddress::kNoPort) const;
-    BFAddress GetBroadcastAddress() const; // every machine that looks for games here
+    BFAddress GetBroadcastAddress() const; // reaches the discovery port of every machine on the LAN
     static BFAddress GetPeerAddress(BFAddress::Kind kind, const BFAddress& peer); // its port for such data
 
-    // Null when the address is of the wrong kind or its port is taken. Datagram sockets take their own
-    // address, the others that of the listener to connect to.
+    // Null if the address has the wrong kind or its port is taken. Datagram sockets need their own address,
+    // reliable ones that of the listener to connect to.
     std::unique_ptr<BFKTPListener> CreateListener(const BFAddress& address);
     std::unique_ptr<BFKTPSocket> CreateSocket(const BFAddress& address,
                                               std::uint16_t bufferSize = BFKTPSocket::kBufferSize);
 
     static std::uint32_t ListLocalAddresses(BFArray<BFString>* addresses);
-    bool HasMoved() const; // the machine has another address by now, and nobody has asked for the old one
+    bool HasMoved() const; // the machine's address has changed, unless a fixed one was requested
 
 private:
-    static std::string FindDefaultAddress(); // empty without one
+    static std::string FindDefaultAddress(); // empty if there is none
     static BFAddress MakeLocalAddress(const char* localName, std::uint16_t port);
 
-    const std::uint32_t mFirstAddress = 0; // the machine's when this began; 0 where one was asked for
-    const std::uint16_t mFirstPort;        // of all copies on the machine
+    const std::uint32_t mFirstAddress = 0; // the machine's at construction; 0 if one was requested
+    const std::uint16_t mFirstPort;        // shared by all copies of the game on this machine
     std::unique_ptr<BFKTPMultiplexer> mMultiplexer;
 };

@@ -7,8 +7,8 @@
 #include <map>
 #include <random>
 
-// Machines in one process, with a clock of their own. What they send each other goes through a relay that can
-// lose, double and delay it; the same seed does the same.
+// Simulates machines in one process, with a clock of their own. Their datagrams pass a relay that can lose,
+// duplicate and delay them; equal seeds give equal results.
 class TestNetwork {
 public:
     static constexpr std::uint16_t kPort = kGamePort;
@@ -17,7 +17,7 @@ public:
     struct Line {
         double loss = 0;
         double doubled = 0;
-        unsigned delay = 0; // at most, in milliseconds; what is delayed less overtakes
+        unsigned delay = 0; // most milliseconds; random, so datagrams may overtake each other
     };
     struct Datagram {
         BFAddress from, to;
@@ -39,7 +39,7 @@ public:
     }
 
     void Send(const BFAddress& from, const BFAddress& to, std::span<const std::uint8_t> bytes);
-    void Deliver(const BFAddress& from, const BFAddress& to, std::vector<std::uint8_t> bytes); // for certain
+    void Deliver(const BFAddress& from, const BFAddress& to, std::vector<std::uint8_t> bytes); // never lost
 
     void Run(unsigned milliseconds, const std::function<void()>& frame = [] {});
     bool RunUntil(
@@ -48,9 +48,9 @@ public:
 
     Line mLine;
     std::uint64_t mTime = 1000000;
-    std::function<void(const Datagram&)> mWatch = [](const Datagram&) {}; // sees all that is sent
+    std::function<void(const Datagram&)> mWatch = [](const Datagram&) {}; // receives every datagram sent
     std::mt19937 mRandom;
-    std::size_t mAwake = 255; // the machines after the first so many neither receive nor send
+    std::size_t mAwake = 255; // only this many machines, from the first, send and receive
 
 private:
     class Multiplexer;
@@ -58,7 +58,7 @@ private:
 
     void Pass();
 
-    std::multimap<std::uint64_t, Datagram> mUnderWay; // by the time of arrival
+    std::multimap<std::uint64_t, Datagram> mUnderWay; // by arrival time
     std::vector<std::unique_ptr<BFWinKTPNetworkInfo>> mMachines;
     unsigned mPasses = 0;
 };
@@ -68,7 +68,7 @@ public:
     Multiplexer(TestNetwork& network, const BFAddress& local, const BFKTPSettings& settings)
         : BFKTPMultiplexer(local, settings), mNetwork(network)
     {
-        // The first connections reach the end of the numbers.
+        // Makes the first connections wrap around the sequence numbers.
         for (std::uint8_t number = 0; number < 255; ++number) {
             GetPort(number).StartCounting(0xFFF0);
         }

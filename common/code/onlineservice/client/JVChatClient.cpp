@@ -8,14 +8,14 @@ namespace {
 
 constexpr std::size_t kMostParameters = 15;
 constexpr std::string_view kLineEnd = "\r\n";
-constexpr int kFirstError = 400; // replies from here on tell of errors
+constexpr int kFirstError = 400; // replies from this number on are errors
 
 JVChatClient* sClient = nullptr;
 
 struct Keyword {
     int command;
     std::string_view text;
-    bool isHeard = false; // else it is only sent
+    bool isHeard = false; // otherwise, it is only sent
 };
 constexpr Keyword kKeywords[] = {
     {1, "AWAY", true},     {2, "ERROR", true},    {3, "NICK", true},  {4, "OPER"},
@@ -46,8 +46,7 @@ std::string_view SkipBlanks(std::string_view text)
     return text.substr(std::min(text.size(), text.find_first_not_of(' ')));
 }
 
-// Only the last parameter may have blanks, and is cut where the line gets too long. Empty when it can't be
-// sent.
+// Only the last parameter may contain spaces; it is cut if the line gets too long. Empty on failure.
 std::string BuildLine(int command, std::span<const std::string_view> parameters)
 {
     constexpr std::size_t kLongestLine = 510;
@@ -164,7 +163,7 @@ void JVChatClient::Close()
     }
 }
 
-// ":sender command parameter parameter :the last one, with blanks"
+// ":sender command parameter parameter :the last one, with spaces"
 void JVChatClient::HandleLine(std::string_view line)
 {
     line = SkipBlanks(line);
@@ -175,7 +174,7 @@ void JVChatClient::HandleLine(std::string_view line)
         }
         line.remove_prefix(1);
         sender = TakeWord(line);
-        sender = sender.substr(0, sender.find('!')); // what follows is his machine
+        sender = sender.substr(0, sender.find('!')); // removes the user's host name
     }
     line = SkipBlanks(line);
     const std::string command(TakeWord(line));

@@ -7,9 +7,9 @@
 #include <map>
 #include <string>
 
-// Numbers of commands, by which they are sent and heard of.
+// Chat commands, for Send and OnCommand.
 enum JVChatCommand {
-    kJVChatOther = 0, // heard: any without a listener of its own
+    kJVChatOther = 0, // listens to commands without a listener of their own
     kJVChatNick = 3,
     kJVChatPass = 5,
     kJVChatQuit = 6,
@@ -21,8 +21,8 @@ enum JVChatCommand {
     kJVChatPong = 72
 };
 
-// Lines of text to and from the service's chat server, enciphered with a key that both have. There is one at
-// a time; the functions below reach it.
+// Exchanges lines of text with the service's chat server, encrypted with a shared key. There is one at a
+// time, which the functions below use.
 class JVChatClient : public JVTcpStream {
 public:
     using Parameters = std::vector<std::string>; // 15 at most
@@ -39,7 +39,7 @@ public:
     bool Login(std::string_view password, std::string_view nickname, std::string_view userName,
                std::string_view displayName);
     bool Send(int command, std::span<const std::string_view> parameters);
-    bool Pump(); // false: the connection is lost
+    bool Pump(); // false once the connection is lost
     void Close();
 
     const std::string& GetNickname() const { return mNickname; }
@@ -54,10 +54,10 @@ private:
     JVCipher* mCipher;
     std::string mNickname, mUserName;
     LineCallback mOnLine;
-    std::map<int, Callback> mOnReply, mOnCommand; // 0: those without one of their own
+    std::map<int, Callback> mOnReply, mOnCommand; // 0: the fallback
 };
 
-// False while there is none.
+// These return false if there is no chat client.
 bool JVChatLogin(std::string_view nickname, std::string_view userName, std::string_view displayName);
 bool JVChatStep();
 bool JVChatClose();

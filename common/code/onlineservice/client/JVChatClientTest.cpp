@@ -11,7 +11,7 @@ namespace {
 constexpr std::uint32_t kLoopback = 0x0100007F;
 constexpr std::array<std::byte, 8> kKey{std::byte(1), std::byte(2), std::byte(3)};
 
-// The server's end: sends and reads whole texts.
+// The server's side: sends and receives whole texts.
 class ChatServer {
 public:
     explicit ChatServer(JVChatClient& client)
@@ -28,7 +28,7 @@ public:
         frame[0] = std::byte(length >> 8);
         frame[1] = std::byte(length);
         const auto bytes = std::span(frame).first(2 + length);
-        mStream.SendNow(bytes.first(5)); // the rest comes later
+        mStream.SendNow(bytes.first(5)); // the rest follows later, to split the frame
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         mStream.SendNow(bytes.subspan(5));
     }
@@ -59,11 +59,11 @@ private:
     JVBlowfishCipher mCipher{kKey};
 };
 
-TEST(JVChatClient, TalksInLines)
+TEST(JVChatClient, ExchangesLinesOfText)
 {
     EXPECT_FALSE(JVChatLogin("Ann", "game", "ann") || JVChatStep() || JVChatClose());
     JVChatClient client(kKey);
-    EXPECT_FALSE(client.Send(kJVChatPing, {})) << "nobody is there yet";
+    EXPECT_FALSE(client.Send(kJVChatPing, {})) << "not connected yet";
     ChatServer server(client);
     EXPECT_TRUE(JVChatLogin("Ann", "game", "Ann of the Yard"));
     EXPECT_EQ(server.Hear(2), "NICK :Ann\r\nUSER game +i 0 :Ann of the Yard\r\n");

@@ -5,7 +5,7 @@
 
 class JVServicesClient;
 
-// Players' clans, over one of the services. Requests answer false while it isn't connected.
+// Players' clans, provided by one of the services. Requests return false while it isn't connected.
 class JVClanClient {
 public:
     explicit JVClanClient(JVServicesClient& services) : mServices(services) {}
@@ -22,7 +22,7 @@ public:
     bool RequestClan1840(int value, std::uint8_t flag);
     bool RequestClan1904(std::string_view text);
 
-    bool SendLogin(); // once the service's server has taken us
+    bool SendLogin(); // once connected to the service's server
     void OnUnreachable(int error);
     void OnClanReply(JVFieldReader& in, std::uint16_t code);
 

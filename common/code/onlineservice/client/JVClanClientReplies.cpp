@@ -68,7 +68,7 @@ void Read(JVFieldReader& in, JVClanRow1797& row)
 void Read(JVFieldReader& in, JVClanRow1801& row)
 {
     row = {in.Number(1), in.Number(2), in.Number(3), Date(in, 4), Date(in, 5), Text(in, 6, 32), "None", 0};
-    if (row.value2 >= 42 && row.value2 <= 47) { // events that name somebody
+    if (row.value2 >= 42 && row.value2 <= 47) { // events that name a player
         row.text7 = Text(in, 7, 32);
     }
     if (row.value3 == 53 || row.value3 == 54) {
@@ -94,7 +94,7 @@ void Read(JVFieldReader& in, JVClanRow1840& row)
            in.Number(8),    in.Number(12),   in.Number(13),   Large(in, 11),    std::uint8_t(in.Number(15))};
 }
 
-// The fields of an answer with one record.
+// The fields of a reply with a single record.
 JVFieldReader GetRecord(JVFieldReader& in)
 {
     return in.List(1).List(1).List(1).List(0);
@@ -139,7 +139,7 @@ template <class Record, auto kEvent> void TellRecord(JVClanListener& listener, J
     in.Tell(listener, kEvent, answer.kind, answer.error, record);
 }
 
-// Tells how many rows there are, then each; the first damaged one ends it.
+// Reports the number of rows, then each row up to the first damaged one.
 template <class TellRow>
 void TellRows(JVClanListener& listener, JVFieldReader& in,
               void (JVClanListener::*listEvent)(JVReplyKind, int, int), TellRow tellRow)
@@ -178,7 +178,7 @@ bool Contains(std::initializer_list<int> values, int value)
     return std::ranges::find(values, value) != values.end();
 }
 
-// News of the clan: which listener's event one is, and what its fields mean, depends on two numbers.
+// Reports a piece of clan news. Its two kinds determine the event and the meaning of its fields.
 bool TellNews(JVClanListener& listener, JVFieldReader& fields)
 {
     JVClanRow1840 row;
@@ -212,7 +212,7 @@ bool TellNews(JVClanListener& listener, JVFieldReader& fields)
         }
         break;
     default:
-        return fields.IsGood(); // nobody's
+        return fields.IsGood(); // has no event
     }
     fields.Tell(listener, event, kind, error, row);
     return fields.IsGood();

@@ -222,7 +222,7 @@ bool JVClient::SendClanServiceRequest(std::string_view text)
 
 bool JVClient::SetLanguage(std::string_view)
 {
-    return true; // the service has one for all
+    return true; // the service has only one language
 }
 
 bool JVClient::StartServerSearch(std::string_view game, std::string_view player)

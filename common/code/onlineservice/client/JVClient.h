@@ -7,8 +7,8 @@
 
 class JVClientCore;
 
-// All requests to the online service. What derives from it hears of the answers, and only during a pump. A
-// request answers whether it was sent. One thread at a time uses a client, and a process has one.
+// All requests to the online service. Requests return whether they were sent; derived classes receive the
+// replies as events, only during a pump. A process has one client, used by one thread at a time.
 class JVClient : public JVRouterListener,
                  public JVFriendsListener,
                  public JVLobbyListener,
@@ -22,7 +22,7 @@ public:
     JVClient(const JVClient&) = delete;
     JVClient& operator=(const JVClient&) = delete;
 
-    // The router: it knows the players' names. All other parts need its connection.
+    // The router, which manages the players' accounts. All other parts need its connection.
     bool ConnectRouter(std::string_view host, std::uint16_t port);
     bool DisconnectRouter();
     bool Login(std::string_view user, std::string_view password, std::string_view product, bool flag);
@@ -41,7 +41,7 @@ public:
     bool SendPeerMessage(std::string_view name, std::span<const std::byte> data);
     bool ChangeStatus(int status, int mode);
 
-    // The lobby. The requests have the service's numbers.
+    // The lobby. Requests are named after the service's codes.
     bool LobbyLogin(std::string_view product, std::uint8_t mode, std::int16_t value);
     bool LobbyDisconnect();
     bool LobbyRequest8(int group, int server);
@@ -57,20 +57,20 @@ public:
                         int number);
     bool LobbyRequest31(int group, int server, const JVGroupUpdate& update);
     bool LobbyRequest33(int group, int server, std::span<const std::byte> data, std::uint16_t port,
-                        const char* address = nullptr); // without one: our own
+                        const char* address = nullptr); // null: our own
     bool LobbyRequest34(int group, int server);
     bool LobbyRequest42(int group, int server, std::span<const std::byte> block);
     bool LobbyRequest44(int group, int server);
     bool LobbyRequest45(int group, int server);
     bool LobbyRequest70(int group, int server);
 
-    // The results of a match wait here until they are submitted.
+    // The results of a match, collected until they are submitted.
     bool CreateGameResults(int match);
     bool SetGameResult(std::string_view player, std::uint32_t column, int value);
     bool SubmitGameResults(int group, int server);
     bool DeleteGameResults();
 
-    // The ladder: describe a question, submit it, and read the rows once the listener has its number.
+    // The ladder: set up a query, submit it, and read the rows once the listener has received its id.
     bool SetLadder(std::string_view name, int first, int second);
     bool SelectPlayer(std::string_view name, int count);
     bool SelectPlayers(std::span<const std::string_view> names);
@@ -103,7 +103,8 @@ public:
     bool SearchServers(int limit, std::string_view sortKey, bool flag,
                        std::span<const JVSearchCriterion> criteria, int& query);
 
-    // Milliseconds for taking what has arrived and for telling it. At least one message moves in each.
+    // Each pump has two time limits in milliseconds: for receiving messages, and for passing them to the
+    // listener. Each step processes at least one message.
     bool PumpRouter(int receiving, int telling);
     bool PumpFriends(int receiving, int telling);
     bool PumpLobby(int receiving, int telling);

@@ -34,7 +34,7 @@ bool JVClientCore::ConnectRouter(const std::string& host, std::uint16_t port)
 bool JVClientCore::DisconnectRouter()
 {
     mRouterLink.DisconnectLink();
-    return mIsRouterConnected; // until the next pump notices
+    return mIsRouterConnected; // remains set until the next pump
 }
 
 bool JVClientCore::ConnectFriends(int status, int mode)
@@ -92,7 +92,7 @@ void JVClientCore::CheckConnections()
             lobby.Disconnect();
         }
         if (services.HasOpenConnection()) {
-            services.GetTable()->CloseAllConnections(); // told by the next pump
+            services.GetTable()->CloseAllConnections(); // reported by the next pump
         } else if (services.GetTable()) {
             services.Stop();
         }
@@ -138,7 +138,7 @@ void JVClientCore::ReceivePending(Source source, int milliseconds)
     });
 }
 
-// What belongs to a part that isn't connected is dropped.
+// Drops messages for parts that aren't connected.
 void JVClientCore::RouteMessage(JVQueuedMessage message)
 {
     static constexpr std::uint16_t kRouterEvents[] = {kJVNewUser,        kJVPlayerInfo, kJVLoginWaitModule,
@@ -192,7 +192,7 @@ bool JVClientCore::TellLobbyEvents(int milliseconds)
         hasMetEnd = true;
         std::optional<JVQueuedMessage> end = mLobbyQueue.Take(event);
         lobby.CheckClosed();
-        if (lobby.IsInLobby()) { // something else must be told before, so it goes behind that
+        if (lobby.IsInLobby()) { // other events come first, so it goes to the end
             mLobbyQueue.Push(std::move(*end));
         } else {
             mIsLobbyConnected = false;

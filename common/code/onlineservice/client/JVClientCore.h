@@ -8,8 +8,8 @@
 #include "common/code/onlineservice/client/JVServerSearchClient.h"
 #include "common/code/onlineservice/client/JVServicesClient.h"
 
-// What stands behind JVClient: the link to the router, a client for each part of the service, and the queues
-// in which their messages wait. All parts live on the router's link and end with it.
+// The implementation of JVClient: the link to the router, a client for each part of the service, and their
+// message queues. All parts depend on the router's link and end with it.
 class JVClientCore : private JVProxyListener {
 public:
     JVClientCore();
@@ -25,9 +25,9 @@ public:
     bool IsRouterConnected() const { return mIsRouterConnected; }
     bool IsLobbyConnected() const { return mIsLobbyConnected; }
 
-    // The stages of a pump. Each moves at least one message if there is one, and goes on for so many ms.
+    // The stages of a pump. Each processes messages for the given milliseconds, but at least one.
     enum Source { kFromRouter, kFromLobby, kFromServices };
-    void CheckConnections(); // tells once what has been lost
+    void CheckConnections(); // reports each lost connection once
     void ReceivePending(Source source, int milliseconds);
     template <class Client> void TellEvents(JVEventQueue& queue, Client& client, int milliseconds);
     bool TellLobbyEvents(int milliseconds); // false once the lobby has ended
@@ -41,21 +41,21 @@ public:
     JVServerSearchClient search;
     std::optional<JVMatchStats> results;
     JVEventQueue routerQueue, friendsQueue, searchQueue;
-    std::string userName, product; // of the log-in
+    std::string userName, product; // of the login
     std::string localAddress, localNetmask;
 
 private:
     void RouteMessage(JVQueuedMessage message);
     std::optional<JVQueuedMessage> TakeMessage(Source source);
 
-    // Answers of the proxies become messages like all others.
+    // JVProxyListener: queues the proxies' replies like all other messages.
     void OnLoginResult(int tag, int status, const JVMessageTree& reply) override;
     void OnJoinWaitModuleResult(int tag, int status, const JVMessageTree& reply) override;
     void OnLoginWaitModuleResult(int tag, int status, const JVMessageTree& reply) override;
     void OnServiceMessage(int tag, int replyCode, int request, const JVMessageTree& reply) override;
     void PushStep(int tag, int status, int step, const JVMessageTree& reply);
 
-    JVServerLink mRouterLink; // the parts hold on to it, also while there is no router
+    JVServerLink mRouterLink; // the parts refer to it even while disconnected
     JVEventQueue mLobbyQueue, mServicesQueue;
     bool mIsRouterConnected = false, mIsLobbyConnected = false;
 };
@@ -63,12 +63,12 @@ private:
 template <class Client> void JVClientCore::TellEvents(JVEventQueue& queue, Client& client, int milliseconds)
 {
     if (!client.HasConnection()) {
-        queue.Clear(); // meant for nobody
+        queue.Clear(); // no longer wanted
     }
     JVRepeatFor(milliseconds, [&] {
         const std::uint16_t event = queue.PeekEventId();
         if (event != 0) {
-            client.TellEvent(event); // it has taken the message, whether it knows it or not
+            client.TellEvent(event); // takes the message off the queue, even an unknown one
         }
         return event != 0;
     });

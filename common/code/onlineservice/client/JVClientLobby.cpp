@@ -52,7 +52,7 @@ bool JVClient::LobbyRequest24(int group, int server, std::string_view password, 
     return mCore->lobby.SendLobbyRequest(group, server, 24, JVList(group, password, number, flag, text));
 }
 
-// The body has a mask of what changes, then only that. The flags stand in a mask of their own.
+// The body contains a mask of the changed fields, then only those. The flags have a mask of their own.
 bool JVClient::LobbyRequest31(int group, int server, const JVGroupUpdate& update)
 {
     enum Field {

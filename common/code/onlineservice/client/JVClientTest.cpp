@@ -8,7 +8,7 @@
 
 namespace {
 
-// Writes down what it is told.
+// Logs the events that it receives.
 class Player final : public JVClient {
 public:
     void PumpAll()
@@ -113,7 +113,7 @@ protected:
         ASSERT_TRUE(mPlayer.Login("Ann", "secret", "GAME", true));
         ASSERT_EQ(WaitFor("login"), "login 38 0\n");
     }
-    // All that was told until this came.
+    // Returns everything that is logged until this event.
     std::string WaitFor(const std::string& event)
     {
         std::string log;
@@ -148,7 +148,7 @@ protected:
     Player mPlayer;
 };
 
-TEST_F(JVClientSession, TellsWhatTheRouterSaysAndNothingThatIsDamaged)
+TEST_F(JVClientSession, ReportsRouterMessagesUnlessDamaged)
 {
     const JVMessageTree kAnn = JVList("Ann");
     const struct {
@@ -192,7 +192,7 @@ TEST_F(JVClientSession, TellsWhatTheRouterSaysAndNothingThatIsDamaged)
     EXPECT_EQ(mPlayer.TakeLog(), "");
 }
 
-TEST_F(JVClientSession, TellsOneMessageAtATimeDuringAFlood)
+TEST_F(JVClientSession, FloodIsReportedOneMessageAtATime)
 {
     constexpr int kPages = 1000;
     for (int i = 1; i <= kPages; ++i) {
@@ -209,7 +209,7 @@ TEST_F(JVClientSession, TellsOneMessageAtATimeDuringAFlood)
     }));
 }
 
-TEST_F(JVClientSession, FindsGamesRowByRow)
+TEST_F(JVClientSession, ReportsFoundGamesRowByRow)
 {
     const auto answer = [](int query, int status, const JVMessageTree& rows) {
         return JVList(JVByte(252), JVList(query, JVList(status, rows)));
@@ -241,8 +241,8 @@ TEST_F(JVClientSession, FindsGamesRowByRow)
     EXPECT_EQ(asked, 1);
 }
 
-// Opens a game and enters one, on a server that the router has named; then that server goes.
-TEST_F(JVClientSession, KeepsRequestsUntilTheLobbyServerIsThere)
+// Opens a game and joins one, on a server named by the router. Then that server disconnects.
+TEST_F(JVClientSession, QueuesRequestsUntilTheLobbyServerIsConnected)
 {
     std::string asked;
     TestServer lobby([&](JVLink& link, int type, const JVMessageTree& tree) {
@@ -278,14 +278,14 @@ TEST_F(JVClientSession, KeepsRequestsUntilTheLobbyServerIsThere)
     EXPECT_TRUE(mPlayer.LobbyRequest24(77, 5, "no", false, "", 0));
     EXPECT_EQ(WaitFor("joined"), "opened 38 0 Yard 77 5\nmember Bob 77 5 1\njoined 39 8 77 5\n");
     EXPECT_EQ(asked, "router 21 router 3 210 12 24 ");
-    EXPECT_TRUE(mPlayer.LobbyRequest8(1, 9)); // whose server nobody has named
+    EXPECT_TRUE(mPlayer.LobbyRequest8(1, 9)); // its server is unknown
     lobby.HangUp();
     EXPECT_EQ(WaitFor("lobby closed"),
               "group closed 1 5\ngroup closed 77 5\nserver closed 5\nlobby closed\n");
     EXPECT_FALSE(mPlayer.LobbyRequest8(1, 5));
 }
 
-// A service is found by the router and reached through a proxy, which names the server itself.
+// The router names a service's proxy, which in turn names the server.
 TEST_F(JVClientSession, ReachesServicesThroughAProxy)
 {
     TestServer service([&](JVLink& link, int type, const JVMessageTree& tree) {
@@ -318,7 +318,7 @@ TEST_F(JVClientSession, ReachesServicesThroughAProxy)
         std::string name;
         const JVMessageTree* fields = nullptr;
         if (!tree.GetShort(code, 0) || !tree.GetList(fields, 1)) {
-            return; // how the log-in went
+            return; // the result of the login
         }
         fields->GetText(name, 0);
         if (code == 2) {
@@ -336,7 +336,7 @@ TEST_F(JVClientSession, ReachesServicesThroughAProxy)
     EXPECT_FALSE(mPlayer.SelectRanks(1, 0));
     EXPECT_TRUE(mPlayer.SelectRanks(1, 10));
     EXPECT_EQ(mPlayer.SubmitLadderQuery(), 1u);
-    EXPECT_EQ(WaitFor("ladder"), "ladder 39 55 1\n") << "nobody runs it";
+    EXPECT_EQ(WaitFor("ladder"), "ladder 39 55 1\n") << "no server provides it";
 
     hasServer = true;
     EXPECT_EQ(mPlayer.SubmitLadderQuery(), 2u);
@@ -346,7 +346,7 @@ TEST_F(JVClientSession, ReachesServicesThroughAProxy)
     int score = 0;
     EXPECT_TRUE(mPlayer.GetRowCount(42, rows));
     EXPECT_EQ(rows, 2u);
-    EXPECT_FALSE(mPlayer.GetIntField(42, "SCORE", score)) << "no row is chosen";
+    EXPECT_FALSE(mPlayer.GetIntField(42, "SCORE", score)) << "no row is selected";
     EXPECT_TRUE(mPlayer.SelectRow(42, 0));
     EXPECT_TRUE(mPlayer.GetIntField(42, "SCORE", score));
     EXPECT_EQ(score, 12);
@@ -369,12 +369,12 @@ TEST_F(JVClientSession, ReachesServicesThroughAProxy)
 
     EXPECT_EQ(mPlayer.SubmitLadderQuery(), 3u);
     EXPECT_EQ(mPlayer.RequestRemoteAlgorithm(1, {}, log, request), kRemoteAlgorithmOk);
-    mServers.clear(); // it says nothing more
+    mServers.clear(); // the server no longer answers
     service.HangUp();
     const std::string lost = WaitFor("computed");
     EXPECT_NE(lost.find("ladder 39 55 3\n"), std::string::npos) << lost;
     EXPECT_NE(lost.find("computed 2 0 0\n"), std::string::npos) << lost;
-    EXPECT_EQ(mPlayer.SubmitLadderQuery(), 4u) << "it connects again";
+    EXPECT_EQ(mPlayer.SubmitLadderQuery(), 4u) << "must connect again";
 }
 
 } // namespace

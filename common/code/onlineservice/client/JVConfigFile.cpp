@@ -16,7 +16,7 @@ std::string_view TakeLine(std::string_view& text)
     return line;
 }
 
-// "  [Name] whatever"; null for any other line.
+// Returns the name in a line such as "  [Name] whatever"; null for any other line.
 std::optional<std::string_view> GetHeader(std::string_view line)
 {
     line.remove_prefix(std::min(line.find_first_not_of(kBlanks), line.size()));
@@ -39,7 +39,7 @@ JVConfigFile::JVConfigFile(std::string_view text)
         }
         if (const auto name = GetHeader(line)) {
             current = &mSections[std::string(name->substr(0, kLongestName))];
-            current->clear(); // a second header starts afresh
+            current->clear(); // a repeated header replaces the section
             continue;
         }
         const std::size_t equals = line.find('=');

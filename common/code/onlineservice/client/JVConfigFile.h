@@ -6,12 +6,12 @@
 #include <string>
 #include <string_view>
 
-// Sections of lines "key=value". It never fails: what is missing gives the default.
+// An INI file: sections of "key=value" lines. Reading never fails; missing values get the default.
 class JVConfigFile {
 public:
     explicit JVConfigFile(std::string_view text);
 
-    // At most size - 1 letters. True when it is there, also when it had to be cut.
+    // Cuts the value to size - 1 characters. Returns whether the key exists.
     bool GetString(std::string_view section, std::string_view key, std::string_view standard,
                    std::string& value, std::size_t size) const;
     int GetInt(std::string_view section, std::string_view key, int standard) const;

@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(JVConfigFile, ReadsOnlyWhatIsAnEntry)
+TEST(JVConfigFile, IgnoresInvalidLines)
 {
     const JVConfigFile file(
         "early=1\n [A] x\r\nkey= two words \t\r\nkey =3\n#key=4\n #key=5\n[broken=6\nempty=\r\n"
@@ -25,7 +25,7 @@ TEST(JVConfigFile, ReadsOnlyWhatIsAnEntry)
     EXPECT_EQ(file.GetInt("A", "word", 7), 0);
 }
 
-TEST(JVConfigFile, NamesTheServersOfTheService)
+TEST(JVConfigFile, FindsTheServersOfTheService)
 {
     std::string host;
     std::uint16_t port = 9;

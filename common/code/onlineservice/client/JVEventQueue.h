@@ -6,23 +6,23 @@
 #include <mutex>
 #include <optional>
 
-// A message of the service that waits to be told.
+// A message from the service, queued for a listener.
 struct JVQueuedMessage {
     std::uint8_t type = 0;
     JVMessageTree tree;
-    std::int32_t origin = 0; // the server whose link has brought it
+    std::int32_t origin = 0; // the id of the server that sent it
 
-    // What it is about: an answer has the number of its request. 0 when it has no readable number.
+    // The event that it reports; for a reply, the number of its request. 0 if it has no readable number.
     std::uint16_t GetEventId() const;
-    bool Matches(std::uint16_t eventId) const; // or its type alone
+    bool Matches(std::uint16_t eventId) const; // also by its type alone
 };
 
-// The only place where messages wait between their link and their listener.
+// Holds messages between their link and their listener.
 class JVEventQueue {
 public:
-    void Push(JVQueuedMessage message);                         // drops what nobody could take out again
-    std::uint16_t PeekEventId() const;                          // of the first one; 0 when empty
-    std::optional<JVQueuedMessage> Take(std::uint16_t eventId); // the first that matches
+    void Push(JVQueuedMessage message); // drops messages without an event id: Take couldn't find them
+    std::uint16_t PeekEventId() const;  // of the first message; 0 if empty
+    std::optional<JVQueuedMessage> Take(std::uint16_t eventId); // the first match
     void Clear();
 
 private:

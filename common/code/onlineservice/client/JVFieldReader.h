@@ -5,12 +5,12 @@
 
 struct JVReply {
     JVReplyKind kind;
-    int error; // 0 when done
+    int error; // 0 on success
     bool IsDone() const { return kind == kJVSuccess; }
 };
 
-// Reads the fields of a message one by one. One that is missing, of another kind or too long spoils the
-// reader, and then nobody is told. Texts and bytes live as long as the message.
+// Reads the fields of a message one by one. A field that is missing, too long or of the wrong kind spoils the
+// reader, so that Tell doesn't call the listener. Texts and bytes are valid as long as the message.
 class JVFieldReader {
 public:
     JVFieldReader(const JVQueuedMessage& message, std::uint16_t eventId)
@@ -20,13 +20,13 @@ public:
     JVFieldReader(const JVFieldReader&) = delete;
     JVFieldReader& operator=(const JVFieldReader&) = delete;
 
-    void Event();         // it must be a message of this type, and no answer
-    JVReplyKind Answer(); // it must be the answer to this request
-    JVReply Reply();      // the same, with its error code
-    JVReply TypedReply(); // the same in a lobby or service message; the fields lie in list 1 of list 1
+    void Event();         // requires an event of this type, not a reply
+    JVReplyKind Answer(); // requires the reply to this request
+    JVReply Reply();      // the same, with the error code
+    JVReply TypedReply(); // for lobby and service messages, whose fields are in list 1 of list 1
     int GetOrigin() const { return mMessage->origin; }
 
-    std::string_view Text(std::uint32_t index, std::size_t capacity = 1U << 20); // of letters and a zero
+    std::string_view Text(std::uint32_t index, std::size_t capacity = 1U << 20); // including a final zero
     std::string_view OptionalText(std::uint32_t index, std::size_t capacity);
     int Number(std::uint32_t index);
     int Short(std::uint32_t index);
@@ -34,10 +34,10 @@ public:
     int Word(std::uint32_t index); // four bytes
     int Byte(std::uint32_t index);
     std::span<const std::byte> Bytes(std::uint32_t index);
-    JVFieldReader List(std::uint32_t index);       // what spoils it spoils this one
-    JVFieldReader Part(std::uint32_t index) const; // what spoils it does no harm here
+    JVFieldReader List(std::uint32_t index);       // damage in it also spoils this reader
+    JVFieldReader Part(std::uint32_t index) const; // damage in it doesn't affect this reader
 
-    bool IsNumber(std::uint32_t index) const; // these three spoil nothing
+    bool IsNumber(std::uint32_t index) const; // these three never spoil the reader
     bool IsList(std::uint32_t index) const;
     std::uint32_t Count() const { return mTree->Count(); }
 
@@ -63,7 +63,7 @@ private:
         : mTree(&tree), mMessage(&message), mEventId(eventId), mIsWhole(isGood)
     {
     }
-    bool Check(bool isThere); // as it is given
+    bool Check(bool isThere); // returns isThere
 
     const JVMessageTree* mTree;
     const JVQueuedMessage* mMessage;

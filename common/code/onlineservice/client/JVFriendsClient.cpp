@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::size_t kNameCapacity = 16;
 
-// The answers about ignored people tell how it went in one word.
+// Replies about ignored people are reported as a single result code.
 std::int32_t GetResult(const JVReply& reply, bool isAdding)
 {
     enum : std::uint32_t {
@@ -21,7 +21,7 @@ std::int32_t GetResult(const JVReply& reply, bool isAdding)
     return std::int32_t(reply.error == 13 ? kFailed13 : reply.error == 14 && isAdding ? kFailed14 : kFailed);
 }
 
-// The name stands in another place when the request has failed.
+// A failed request has the name in another place.
 std::string_view GetIgnoredName(JVFieldReader& in, const JVReply& reply)
 {
     return reply.IsDone() ? in.List(1).Text(0, kNameCapacity) : in.List(1).List(1).Text(0, kNameCapacity);

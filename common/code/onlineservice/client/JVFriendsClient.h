@@ -3,7 +3,7 @@
 #include "common/code/onlineservice/client/JVListeners.h"
 #include "common/code/onlineservice/client/JVSubClient.h"
 
-// Friends, ignored people, and messages between players. Requests answer false without a connection.
+// Friends, ignored people, and messages between players. Requests return false without a connection.
 class JVFriendsClient : public JVSubClient<JVFriendsListener> {
 public:
     bool Login(int status, int mode) const;

@@ -4,7 +4,7 @@
 #include <set>
 
 namespace {
-constexpr std::size_t kKeyCapacity = 34, kValueCapacity = 130; // with a zero behind
+constexpr std::size_t kKeyCapacity = 34, kValueCapacity = 130; // including the final zero
 }
 
 JVLadderResult::Code JVLadderResult::Parse(const JVMessageTree& reply,

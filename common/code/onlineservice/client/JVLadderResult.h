@@ -5,7 +5,7 @@
 #include <map>
 #include <memory>
 
-// The table that answers a question about a ladder. It is read row by row.
+// The result of a ladder query: a table that is read row by row.
 class JVLadderResult {
 public:
     enum Code { kOk, kMalformed, kDuplicate, kWrongRowLength, kNoNumber, kNoRow, kNoColumn, kWrongVersion };
@@ -14,7 +14,7 @@ public:
 
     std::uint32_t RowCount() const { return std::uint32_t(mRows.size()); }
     Code SelectRow(std::uint32_t index);
-    Code NextRow(); // from the end it doesn't go on; there it starts, too
+    Code NextRow(); // fails at the end, which is also where it starts
     bool AtEnd() const { return mCurrent >= mRows.size(); }
     Code GetInt(std::string_view column, std::int32_t& value) const;
     Code GetText(std::string_view column, std::string& text) const;

@@ -4,12 +4,12 @@
 
 #include <string_view>
 
-// Who hears of the service's answers. A listener writes only what it needs. All answers of one part of the
-// service come in the order in which it sent them, during that part's pump. Texts, records and data live only
-// during the call. A failure has an error code of the service; texts and numbers beside it may then be empty.
+// Listeners for the service's replies and events; override only what you need. Each part of the service
+// reports in the order sent, during its own pump. Texts, records and data are only valid during the call. A
+// failure comes with the service's error code; the other arguments may then be empty.
 
 #pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-parameter" // the names tell what an empty operation would get
+#pragma GCC diagnostic ignored "-Wunused-parameter" // the names document what an override receives
 
 class JVRouterListener {
 public:
@@ -35,7 +35,7 @@ public:
     virtual void OnLoginFriends(JVReplyKind kind, int error) {}
     virtual void OnAddFriend(JVReplyKind kind, int error, std::string_view name) {}
     virtual void OnDelFriend(JVReplyKind kind, int error, std::string_view name) {}
-    // The result of the next three is one word: below 0 a failure.
+    // The next three report a single result, which is negative on failure.
     virtual void OnAddIgnoreFriend(std::int32_t result, std::string_view name) {}
     virtual void OnDelIgnoreFriend(std::int32_t result, std::string_view name) {}
     virtual void OnIgnoreList(std::int32_t result) {}
@@ -61,7 +61,7 @@ public:
     virtual void OnFriendList(JVReplyKind kind, int error) {}
 };
 
-// A group is meant by its number and the server that holds it.
+// A group is identified by its number and the server that holds it.
 class JVLobbyListener {
 public:
     virtual ~JVLobbyListener() = default;
@@ -150,7 +150,7 @@ public:
     virtual void OnClanReply1808(JVReplyKind kind, int error, std::string_view text, int value) {}
     virtual void OnClanReply1809(JVReplyKind kind, int error, int value) {}
     virtual void OnClanReply1810(JVReplyKind kind, int error) {}
-    // The rows of a list follow it, each by itself.
+    // Each list event is followed by an event for each row.
     virtual void OnClanList1801(JVReplyKind kind, int error, int rows) {}
     virtual void OnClanRow1801(const JVClanRow1801& row) {}
     virtual void OnClanReply1805(JVReplyKind kind, int error) {}
@@ -187,7 +187,7 @@ struct JVSearchCell {
 class JVSearchListener {
 public:
     virtual ~JVSearchListener() = default;
-    // One found game, or none; a search has ended with the last one.
+    // Reports one game that was found, or none. isLast marks the end of the search.
     virtual void OnSearchRows(int query, std::int32_t result, std::span<const JVSearchCell> row, bool isLast)
     {
     }

@@ -32,7 +32,7 @@ void JVLobbyConnectionTable::HoldNotice(std::optional<int> group, int server, co
     mLocalMessages.push_back({group, server, body});
 }
 
-// A failed server has one answer for all that waited: its last one.
+// Replaces all messages about the server, so that only its last failure is reported.
 void JVLobbyConnectionTable::HoldFailure(int group, int server, int code, int error)
 {
     std::erase_if(mLocalMessages, [server](const LocalMessage& message) { return message.server == server; });
@@ -80,7 +80,7 @@ void JVLobbyConnectionTable::OnLobbyServerAddress(int server, const std::string&
     }
 }
 
-// Answers may come, and with them further requests, while they are dealt with.
+// Takes a server's requests off the list first, as handling them may add new ones.
 std::list<JVLobbyConnectionTable::Request> JVLobbyConnectionTable::TakeWaiting(int server)
 {
     std::list<Request> taken;
@@ -166,7 +166,7 @@ bool JVLobbyConnectionTable::PumpLobbyServers()
         }
     }
     for (const int id : lost) {
-        if (mServers[id].state == kOpening) { // it never answered: whoever waits for it must hear that
+        if (mServers[id].state == kOpening) { // it never answered: fails the requests that wait for it
             OnLobbyServerFailed(id, kNotConnected);
         } else {
             CloseLobbyServer(id);
@@ -193,7 +193,7 @@ bool JVLobbyConnectionTable::PumpLobbyServers()
     return true;
 }
 
-// Of several messages about one group only the first is told.
+// Only the first of several messages about a group is reported.
 std::optional<JVQueuedMessage> JVLobbyConnectionTable::TakeLocalMessage()
 {
     if (mLocalMessages.empty()) {

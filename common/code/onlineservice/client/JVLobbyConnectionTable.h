@@ -4,14 +4,15 @@
 
 #include <map>
 
-// The lobby is spread over several servers. The router tells where one is; requests for it wait until its
-// link has logged in. What happens to a server on this side is told by messages of our own, like its answers.
+// Connections to the lobby's servers. The router provides a server's address; requests for it wait until its
+// link has logged in. Events on this side, such as a lost server, are reported as local messages in the same
+// form as the server's own.
 class JVLobbyConnectionTable {
 public:
     JVLobbyConnectionTable(JVServerLink& router, std::string_view loginName, std::string_view address,
                            std::string_view netmask);
 
-    // Answers whether it was sent or waits.
+    // Returns whether the request was sent or queued.
     bool SendLobbyRequest(int group, int server, int code, std::uint8_t classLow, const JVMessageTree& body);
 
     void OnLobbyServerAddress(int server, const std::string& address, std::uint16_t port, bool loginFlag,
@@ -19,11 +20,11 @@ public:
     void OnLobbyServerLoggedIn(int server);
     void OnLobbyServerFailed(int server, int error);
 
-    void AddGroup(int group, int server); // one that this player may use
+    void AddGroup(int group, int server); // that this player may use
     void RemoveGroup(int group, int server);
     void CloseLobbyServer(int server);
     void CloseAllLobbyServers();
-    bool PumpLobbyServers(); // false once there has been none for 5 s
+    bool PumpLobbyServers(); // false after 5 s without any server
 
     std::optional<JVQueuedMessage> TakeLocalMessage();
     std::optional<JVQueuedMessage> PollLinks();
@@ -37,7 +38,7 @@ private:
         std::uint16_t port = 0;
         State state = kClosed;
         std::vector<int> groups;
-        double idleSince = 0; // 0: it is used
+        double idleSince = 0; // 0: in use
         std::unique_ptr<JVServerLink> link;
     };
     struct Request {
@@ -47,7 +48,7 @@ private:
         JVMessageTree body;
     };
     struct LocalMessage {
-        std::optional<int> group; // none for what concerns the whole server
+        std::optional<int> group; // none if it concerns the whole server
         int server;
         JVMessageTree body;
     };

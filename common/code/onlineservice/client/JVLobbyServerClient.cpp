@@ -113,7 +113,7 @@ void JVLobbyServerClient::OnServerLogin()
     if (!message) {
         return;
     }
-    // A server says it as an answer or as a lobby message.
+    // Servers send this as a plain reply or as a lobby message.
     JVFieldReader in(*message, kJVLobbyServerLogin);
     const bool isLobbyMessage = message->type == kJVLobbyMessage;
     const auto kind = JVReplyKind(isLobbyMessage ? in.Short(0) : message->type);

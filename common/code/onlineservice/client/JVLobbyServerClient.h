@@ -6,7 +6,7 @@
 
 #include <set>
 
-// Rooms and sessions. The router only leads the way; all else goes to the server that holds a group.
+// Rooms and sessions. The router only provides addresses; requests go to the server that holds the group.
 class JVLobbyServerClient : public JVSubClient<JVLobbyListener> {
 public:
     bool Setup(JVServerLink& router, JVEventQueue& queue, std::string_view loginName,
@@ -15,19 +15,19 @@ public:
     bool Login(std::string_view product, bool flag, std::int16_t value);
     bool Disconnect();
     bool IsAlive();
-    bool IsInLobby() const { return mIsInLobby; } // at least one server has taken us
+    bool IsInLobby() const { return mIsInLobby; } // logged in to at least one server
 
     bool SendLobbyRequest(int group, int server, int code, const JVMessageTree& body);
     bool SendGameResults(int group, int server, const JVMessageTree& body);
     std::optional<JVQueuedMessage> NextMessage();
     bool PassesFilter(std::string_view product) const;
 
-    // These must not wait until the events are told: requests depend on them.
+    // Called as soon as these messages arrive, not when events are reported: requests depend on them.
     void OnServerAddress();
     void OnServerClosed();
     void OnServerLogin();
 
-    void CheckClosed(); // tells the end once all is told that came before it
+    void CheckClosed(); // reports the end of the lobby, after all earlier events
     void OnConnectionLost();
     bool TellEvent(std::uint16_t event);
 
@@ -35,7 +35,7 @@ private:
     struct Events;
 
     std::unique_ptr<JVLobbyConnectionTable> mTable; // null outside the lobby
-    std::set<std::string, std::less<>> mProducts;   // whose groups are told; none: all
+    std::set<std::string, std::less<>> mProducts;   // only their groups are reported; empty: all
     bool mIsInLobby = false;
     bool mLoginFlag = true;
     std::int16_t mLoginValue = 0;

@@ -10,7 +10,7 @@ std::vector<std::byte> Copy(std::span<const std::byte> bytes)
     return {bytes.begin(), bytes.end()};
 }
 
-// The fields of an answer. Those of a failure stand one place later, behind the error code.
+// The fields of a reply. On failure, they are one place later, after the error code.
 struct Answer {
     explicit Answer(JVFieldReader& in)
         : reply(in.TypedReply()), kind(reply.kind), error(reply.error), fields(in.List(1).List(1)),
@@ -62,7 +62,7 @@ JVGroupRecord ReadGroup(JVFieldReader& in)
     return group;
 }
 
-// Answers of which only the group is told.
+// Replies that only report a group.
 template <auto kEvent> void TellGroupAnswer(JVLobbyServerClient& self, JVFieldReader& in)
 {
     Answer answer(in);
@@ -70,7 +70,7 @@ template <auto kEvent> void TellGroupAnswer(JVLobbyServerClient& self, JVFieldRe
     in.Tell(self.GetListener(), kEvent, answer.kind, answer.error, group, in.GetOrigin());
 }
 
-// And those with a text behind it, which is told first.
+// Replies with a group and a text, which the listener receives first.
 template <auto kEvent> void TellTextAnswer(JVLobbyServerClient& self, JVFieldReader& in)
 {
     Answer answer(in);
@@ -105,7 +105,7 @@ template <auto kEvent> void TellGroupText(JVLobbyServerClient& self, JVFieldRead
 } // namespace
 
 struct JVLobbyServerClient::Events {
-    // A group that becomes known can be used from then on.
+    // Also registers the group as one that this player may use.
     static JVGroupRecord ReadKnownGroup(JVLobbyServerClient& self, JVFieldReader& in)
     {
         JVGroupRecord group = ReadGroup(in);
@@ -149,7 +149,7 @@ struct JVLobbyServerClient::Events {
         enum Flag { kOwnRecord = 0x40, kPlayers = 0x80, kGroups = 0x100 };
         JVFieldReader fields = in.List(1);
         const int group = fields.Number(0), flags = fields.Number(1);
-        int server = in.GetOrigin(); // that of the last record goes for the players
+        int server = in.GetOrigin(); // the last record's server applies to the players
         if (!in.IsGood()) {
             return;
         }
@@ -404,7 +404,7 @@ bool JVLobbyServerClient::TellEvent(std::uint16_t event)
                  }
                  in.Tell(self.GetListener(), &L::OnLobbyEvent106, text, number1, number0);
              }
-             in.Tell(self.GetListener(), &L::OnLobbyEvent106, text, 0, 0); // no more of them
+             in.Tell(self.GetListener(), &L::OnLobbyEvent106, text, 0, 0); // marks the end
          }},
         {151,
          [](Self& self, JVFieldReader& in) {

@@ -19,8 +19,8 @@ struct Request {
     JVDatagramSender mSender;
     JVStatusReceiver mReceiver;
     State mState = kNew;
-    std::array<std::byte, 4> mToken{}; // what the game's port has to send
-    std::uint16_t mPort = 0;           // and where to
+    std::array<std::byte, 4> mToken{}; // to be sent from the game's port
+    std::uint16_t mPort = 0;           // the server's port for the token
     double mNextSend = 0;
 };
 
@@ -116,7 +116,7 @@ void Channel::SendLogin(std::uint8_t number, Request& request)
     }
 }
 
-// A router forgets the way back when nothing goes out for a while.
+// Keeps the NAT mapping open: routers drop it after a while without outgoing datagrams.
 void Channel::KeepOpen(Request& request) const
 {
     constexpr double kInterval = 25; // in seconds

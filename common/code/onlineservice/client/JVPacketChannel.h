@@ -4,14 +4,14 @@
 
 #include <functional>
 
-// Asks a server of the service how the internet sees the game's own port, and keeps that way open. One at a
-// time; the game's port belongs to somebody else, who sends for it.
+// Finds the public address of the game's own port by asking one of the service's servers, and keeps the NAT
+// mapping open. Only one channel can exist. The port's owner sends the datagrams.
 enum JVPacketChannelResult : std::uint32_t {
     kJVChannelDone = 0x02220000,
     kJVChannelExists = 0x82225000,
     kJVChannelMissing = 0x82225001,
     kJVChannelLost = 0x82225004,
-    kJVChannelRefused = 0x82226211 // no connection, or the question could not be sent
+    kJVChannelRefused = 0x82226211 // no connection, or the request couldn't be sent
 };
 constexpr bool JVChannelFailed(std::uint32_t result)
 {
@@ -20,7 +20,7 @@ constexpr bool JVChannelFailed(std::uint32_t result)
 
 // Sends bytes to this address from the game's port.
 using JVDatagramSender = std::function<void(std::span<const std::byte> bytes, const JVSocketAddress& to)>;
-// Called once, with the address that the server has seen; null after a failure.
+// Called once, with the address that the server has seen; null on failure.
 using JVStatusReceiver = std::function<void(std::uint32_t result, const JVSocketAddress* seen)>;
 
 // Waits for the connection, at most 3 s.

@@ -87,7 +87,7 @@ bool JVProxyClient::Pump(int milliseconds)
         }
         return message != nullptr;
     });
-    if (!isAlive && !HasReceived() && !Update()) { // it may have gone on to another server by now
+    if (!isAlive && !HasReceived() && !Update()) { // HandleMessage may have connected to the next server
         Close();
     }
     return mState != kClosed;
@@ -139,7 +139,7 @@ void JVProxyClient::HandleJoinWaitModule(int status, const JVMessageTree& reply)
     if (status == kJVFail) {
         Trace("JVFAIL when receiving JOINWAITMODULE (" + std::to_string(GetError(reply)) + ')');
     }
-    Close(); // the proxy has done its part
+    Close(); // the proxy is no longer needed
     mOwner.OnJoinWaitModuleResult(mTag, status, reply);
     std::string loginText, host;
     std::int16_t port = 0;

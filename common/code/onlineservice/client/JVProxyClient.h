@@ -3,7 +3,7 @@
 #include "common/code/onlineservice/link/JVLink.h"
 #include "common/code/onlineservice/link/JVMessageTrace.h"
 
-// Who hears of a connection through a proxy. The tag is the one that the connection was made with.
+// Receives the events of a connection through a proxy. The tag is the one passed to the constructor.
 class JVProxyListener {
 public:
     virtual ~JVProxyListener() = default;
@@ -13,8 +13,8 @@ public:
     virtual void OnServiceMessage(int tag, int replyCode, int request, const JVMessageTree& reply) = 0;
 };
 
-// The link to a server of one of the services. A proxy takes the log-in and names the server; requests wait
-// until that has taken us as well.
+// The link to a service's server. A proxy accepts the login and names the server; requests wait until the
+// server has accepted it, too.
 class JVProxyClient final : public JVLink {
 public:
     enum State { kClosed, kLoggingIn, kLoggedIn };
@@ -23,7 +23,7 @@ public:
                   const JVTraceFilter* trace = nullptr);
 
     bool Login(std::string_view name, std::string_view loginText);
-    std::uint32_t QueueRequest(int code, const JVMessageTree& body); // its number, 1 or more
+    std::uint32_t QueueRequest(int code, const JVMessageTree& body); // returns its number, from 1 on
     bool Pump(int milliseconds);                                     // false once the link is closed
     bool Close() override;
     State GetState() const { return mState; }

@@ -8,19 +8,19 @@
 #include <string>
 #include <vector>
 
-// What the service tells in one piece. Fields that only have a number mean nothing to this side.
+// Records sent by the service. This client has no use for fields with only a number.
 
 // A room or a session: the service calls both groups.
 struct JVGroupRecord {
-    bool isFull = false; // else what stands behind players is empty
+    bool isFull = false; // otherwise, the fields after players are empty
     std::string name;
     int id = 0;
-    int server = 0; // who holds it; every request about the group goes there
+    int server = 0; // holds the group; all requests about it go there
     int value4 = 0, value5 = 0;
     int value6 = 0;
     std::string text7, text8;
     std::string product;
-    std::vector<std::byte> info; // what its host has published
+    std::vector<std::byte> info; // published by its host
     int value11 = 0;
     int places = 0, players = 0;
     int value14 = 0, value15 = 0;
@@ -30,12 +30,12 @@ struct JVGroupRecord {
 struct JVLobbyPlayer {
     std::string name;
     bool flag = false;
-    std::vector<int> groups; // all that he is in, or the one that he has just entered
+    std::vector<int> groups; // all of the player's, or only the one just entered
     int server = 0;
     std::string outerAddress, innerAddress;
     int shortA = 65535;
-    std::vector<std::byte> block; // his addresses
-    bool isNew = false;           // he has just come; else he was there before us
+    std::vector<std::byte> block; // the player's addresses
+    bool isNew = false;           // has just joined; otherwise, was there before us
     int shortB = 0;
 };
 
@@ -44,13 +44,13 @@ struct JVLobbyEntry { // of lobby event 71
     std::vector<int> values;
 };
 
-// The clan service. Numbers of records and rows are those of its replies.
+// Records of the clan service, numbered after its replies.
 struct JVClanDate {
     int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0; // local time
 };
 
 struct JVClanRecord1896 {
-    int clan = 0; // -1 when the service can't be reached
+    int clan = 0; // -1 if the service can't be reached
     int value3 = 0, value1 = 0, value4 = 0;
     int role = 0;
     std::string name, shortName;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Requests to the router; an answer, or what it tells by itself, has the same number.
+// Requests to the router. Its replies and its own events have the same numbers.
 enum JVRequest : std::uint8_t {
     kJVNewUser = 1,
     kJVSearchPlayer = 8,
@@ -35,22 +35,22 @@ enum JVRequest : std::uint8_t {
     kJVSearchServers = 252
 };
 
-// Lobby messages that open and close connections. Players' requests and events have only numbers.
+// Lobby messages that open and close connections. All others only have numbers.
 enum JVLobbyCode : std::uint16_t {
-    kJVLobbyServerAddress = 3, // asked of the router
-    kJVLobbyServerClosed = 18, // this one, and the end of the lobby, are told by this side itself
-    kJVLobbyServerGone = 19,   // as the router says
+    kJVLobbyServerAddress = 3, // requested from the router
+    kJVLobbyServerClosed = 18, // this and kJVLobbyClosed are created on this side
+    kJVLobbyServerGone = 19,   // reported by the router
     kJVLobbyLogin = 21,
     kJVLobbyResults = 30,
     kJVLobbyClosed = 43,
     kJVLobbyGroupClosed = 55
 };
 
-// The same of the services.
+// The same for the services.
 enum JVServiceCode : std::uint16_t {
-    kJVFindService = 1, // this and the next are asked of the router
+    kJVFindService = 1, // this and the next are requested from the router
     kJVOpenConnection = 2,
     kJVClanNotice = 103,
-    kJVServiceUnreachable = 200, // this and the next are told by this side itself
+    kJVServiceUnreachable = 200, // this and the next are created on this side
     kJVServiceClosed = 201
 };

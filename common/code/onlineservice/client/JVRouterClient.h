@@ -3,10 +3,10 @@
 #include "common/code/onlineservice/client/JVListeners.h"
 #include "common/code/onlineservice/client/JVSubClient.h"
 
-// Accounts, log-in and what else the router itself answers. Requests answer false without a connection.
+// Accounts, login and other requests that the router itself answers. They return false without a connection.
 class JVRouterClient : public JVSubClient<JVRouterListener> {
 public:
-    bool Connect(const std::string& host, std::uint16_t port); // and agrees on a key
+    bool Connect(const std::string& host, std::uint16_t port); // also agrees on a session key
     bool Close();
 
     bool Login(std::string_view user, std::string_view password, std::string_view product, bool flag) const;

@@ -45,7 +45,7 @@ std::optional<JVQueuedMessage> JVServerLink::ReceiveFromLink()
 std::optional<JVQueuedMessage> JVServerLink::TakeReceived()
 {
     while (const std::unique_ptr<JVMessage> message = mLink ? mLink->Receive() : nullptr) {
-        if (message->GetKind() != JVMessageKind::Raw) { // those are for nobody here
+        if (message->GetKind() != JVMessageKind::Raw) { // raw messages aren't used here
             return JVQueuedMessage{message->GetTypeId(),
                                    static_cast<const JVTreeMessage&>(*message).GetTree(), mId};
         }

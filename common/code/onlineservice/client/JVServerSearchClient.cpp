@@ -7,10 +7,10 @@
 namespace {
 
 constexpr std::size_t kCellSize = 33;
-constexpr std::uint32_t kSearchesEnded = 0x80006227; // an error code that ends all of them
+constexpr std::uint32_t kSearchesEnded = 0x80006227; // an error code that ends all searches
 enum Status { kColumns, kRows, kLastRows, kNoMoreRows };
 
-// Texts of this part travel as bytes, with or without a zero at the end.
+// Search messages contain texts as bytes, with or without a final zero.
 std::string ReadText(JVFieldReader& in, std::uint32_t index, std::size_t capacity)
 {
     const auto bytes = in.Bytes(index);
@@ -133,7 +133,7 @@ void JVServerSearchClient::ReadAnswer(JVFieldReader& in)
     }
 }
 
-// Nobody hears of a part of which one row is damaged.
+// If one row is damaged, none of this part are reported.
 void JVServerSearchClient::TellRows(int query, JVFieldReader& rows, bool isLastPart)
 {
     const auto columns = mColumns.find(query);

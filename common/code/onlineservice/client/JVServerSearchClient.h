@@ -7,7 +7,7 @@
 #include <array>
 #include <map>
 
-// Finds games. The service sends the names of the columns first, then rows by and by.
+// Searches for games. The service first sends the column names, then the rows in parts.
 class JVServerSearchClient : public JVSubClient<JVSearchListener> {
 public:
     bool Start(JVServerLink& connection, JVEventQueue& queue, std::string_view game, std::string_view player);
@@ -23,7 +23,7 @@ private:
     void TellRows(int query, JVFieldReader& rows, bool isLastPart);
 
     std::string mGame, mPlayer;
-    std::array<std::string, 5> mProfile; // of the player, as the service wants it back with each search
+    std::array<std::string, 5> mProfile; // the player's, which each search has to contain
     int mLastQuery = 0;
-    std::map<int, std::vector<std::string>> mColumns; // of the searches that are under way
+    std::map<int, std::vector<std::string>> mColumns; // of running searches
 };

@@ -72,7 +72,7 @@ bool JVServiceConnectionTable::OpenService(const JVServiceName& service)
     }
     auto& [id, connection] = *found;
     std::ranges::find(connection.services, service, &Entry::service)->isWanted = true;
-    if (connection.state == kOpen) { // told as if it had just been opened
+    if (connection.state == kOpen) { // reported as if it had just been opened
         Hold(JVList(int(kJVSuccess), JVList(int(kJVLoginWaitModule), JVList(id))));
     } else if (connection.state == kClosed) {
         if (!mRouter.SendOnLink(kJVServiceMessage, JVServerLink::kRouter,
@@ -114,7 +114,7 @@ bool JVServiceConnectionTable::PumpService(const JVServiceName& service, int mil
     if (connection.state == kOpen) {
         TellClosed(connection);
         connection.state = kClosed;
-    } else if (connection.isLoggingIn) { // a proxy that dies or refuses us says nothing more
+    } else if (connection.isLoggingIn) { // the proxy has gone and can't report it
         OnConnectionFailed(id, kNoServiceProxy);
     }
     return false;

@@ -11,8 +11,8 @@ struct JVServiceName {
     bool operator==(const JVServiceName&) const = default;
 };
 
-// The services run on servers of their own. The router tells which ones, and opens the way to each; then the
-// link logs in there. What happens on this side is told by messages of our own, in one order with all others.
+// Connections to the services, which run on servers of their own. The router names the servers and opens the
+// connections; then the links log in. Events on this side are reported as local messages.
 class JVServiceConnectionTable {
 public:
     JVServiceConnectionTable(JVServerLink& router, JVProxyListener& listener, std::string_view loginName,
@@ -25,7 +25,7 @@ public:
     bool OpenService(const JVServiceName& service);
     // Whether it is wanted, and its connection is opening or open.
     bool IsServiceReady(const JVServiceName& service) const;
-    // Answers the number of the request, 0 when it isn't sent.
+    // Returns the number of the request, or 0 if it isn't sent.
     std::uint32_t SendRequest(const JVServiceName& service, int code, const JVMessageTree& body);
     bool PumpService(const JVServiceName& service, int milliseconds);
     void ReleaseService(const JVServiceName& service);
@@ -35,7 +35,7 @@ public:
     bool OnConnectionOpened(int connection);
     void OnConnectionFailed(int connection, int error);
     void SetConnectionOpen(int connection);
-    bool TakeNotice(int connection, std::string_view service); // true once, for one that waits for its log-in
+    bool TakeNotice(int connection, std::string_view service); // true once per service waiting for its login
 
     bool HasOpenConnection() const;
     void CloseAllConnections();

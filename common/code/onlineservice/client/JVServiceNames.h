@@ -4,9 +4,9 @@
 
 inline const JVServiceName kLadderService{"ladderquery"};
 inline const JVServiceName kAlgorithmService{"remotealgorithm"};
-inline const JVServiceName kDataService{"persistantdata"}; // so it is called there
+inline const JVServiceName kDataService{"persistantdata"}; // the service's own spelling
 inline const JVServiceName kClanService{"clanservice"};
 
-enum JVServiceError { kNoServiceServer = 55, kNoServiceProxy = 58 }; // why one can't be reached
+enum JVServiceError { kNoServiceServer = 55, kNoServiceProxy = 58 }; // why a service can't be reached
 
-constexpr double kServiceIdle = 120; // in seconds: then it is given up
+constexpr double kServiceIdle = 120; // seconds until an unused service is disconnected

@@ -36,7 +36,7 @@ void JVServicesClient::Stop()
     }
     mRouter = nullptr;
     mQueue = nullptr;
-    OnLadderClosed(); // nobody else would answer those who still wait
+    OnLadderClosed(); // fails waiting requests, which would get no reply
     if (mAlgorithmUse != Use::kNone) {
         OnRemoteAlgorithmLost();
     }
@@ -119,11 +119,11 @@ bool JVServicesClient::TellEvent(std::uint16_t event)
     case kJVServiceClosed:
         OnServiceClosedEvent(in);
         break;
-    case kJVJoinWaitModule: // steps on the way to a connection
+    case kJVJoinWaitModule: // intermediate steps of connecting
     case kJVLogin:
         break;
     case kJVClanNotice:
-        break; // the clan's answer itself follows
+        break; // the actual reply follows
     default:
         RouteServiceReply(in, event);
     }
@@ -194,7 +194,7 @@ void JVServicesClient::OnServiceClosedEvent(JVFieldReader& in)
 {
     JVFieldReader fields = in.List(1);
     const JVServiceName service = ReadService(fields, 0);
-    if (in.Short(0) != kJVServiceClosed || !in.IsGood()) { // no answer that only speaks of one
+    if (in.Short(0) != kJVServiceClosed || !in.IsGood()) { // ignores replies with the same number
         return;
     }
     if (service.name == kLadderService.name) {

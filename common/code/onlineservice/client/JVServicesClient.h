@@ -8,8 +8,8 @@
 
 class JVClanClient;
 
-// The services that run on servers of their own: ladders, computed values, stored data, clans. A service is
-// connected with the first request to it, which waits so long, and given up after two quiet minutes.
+// The services that run on servers of their own: ladders, computed values, stored data and clans. The first
+// request to a service connects it, and is queued until then. Two minutes without requests disconnect it.
 class JVServicesClient {
 public:
     JVServicesClient() = default;
@@ -22,14 +22,14 @@ public:
     JVServiceConnectionTable* GetTable() const { return mTable.get(); } // null while stopped
     bool HasOpenConnection() const { return mTable && mTable->HasOpenConnection(); }
     const std::string& GetPlayer() const { return mPlayer; }
-    bool FindService(const JVServiceName& service) const; // asks the router who runs it
+    bool FindService(const JVServiceName& service) const; // asks the router for its servers
     std::optional<JVQueuedMessage> NextMessage();
 
     void SetClanClient(JVClanClient& clans) { mClans = &clans; }
     void SetPersistentDataListener(JVPersistentDataListener& listener) { mDataListener = &listener; }
     void SetLadderListener(JVLadderListener& listener) { mLadderListener = &listener; }
 
-    // These must not wait until the events are told: connections depend on them.
+    // Called as soon as these messages arrive, not when events are reported: connections depend on them.
     void OnFindServiceReply();
     void OnOpenConnectionReply();
     bool TellEvent(std::uint16_t event);
@@ -51,7 +51,7 @@ public:
     std::uint32_t SubmitLadderQuery();
     void PumpLadder(int milliseconds);
     void EndLadder();
-    JVLadderResult* FindResult(std::uint32_t id) const; // null for none
+    JVLadderResult* FindResult(std::uint32_t id) const; // null if there is none
     bool ReleaseResult(std::uint32_t id) { return mLadderResults.erase(id) > 0; }
 
     // Values that the service computes, in JVServicesClientAlgorithm.cpp.

@@ -3,15 +3,15 @@
 #include "common/code/onlineservice/client/JVFieldReader.h"
 #include "common/code/onlineservice/client/JVServerLink.h"
 
-// What the clients of the router's parts have in common: the connection and the queue that they share with
-// the core, and a listener, which is never null.
+// Base of the clients that use the router's link: the connection and the queue that they share with the core,
+// and a listener, which is never null.
 template <class Listener> class JVSubClient {
 public:
     JVSubClient() = default;
     JVSubClient(const JVSubClient&) = delete;
     JVSubClient& operator=(const JVSubClient&) = delete;
 
-    bool SetConnection(JVServerLink& connection, JVEventQueue& queue) // false when there is one already
+    bool SetConnection(JVServerLink& connection, JVEventQueue& queue) // false if there is one already
     {
         const bool isFree = !mConnection;
         if (isFree) {
@@ -36,13 +36,13 @@ protected:
         return mConnection && mConnection->SendOnLink(type, JVServerLink::kRouter, tree);
     }
 
-    // One event is one row: what is read, then who is told.
+    // Each row handles one event: it reads the message and calls the listener.
     template <class Client> struct Row {
         std::uint16_t event;
         void (*tell)(Client& self, JVFieldReader& in);
     };
 
-    // Takes the message with this number from the queue. False when nobody was told.
+    // Takes the message with this number from the queue. False if the listener wasn't called.
     template <class Client>
     static bool Tell(Client& self, std::span<const Row<Client>> rows, std::uint16_t event)
     {
@@ -62,7 +62,7 @@ protected:
 
     JVServerLink* mConnection = nullptr;
     JVEventQueue* mQueue = nullptr;
-    std::optional<JVQueuedMessage> mCurrent; // texts that a listener gets lie in it
+    std::optional<JVQueuedMessage> mCurrent; // holds the texts that the listener receives
 
 private:
     inline static Listener sNobody;

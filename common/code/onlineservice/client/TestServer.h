@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-// A server of the service, as a test wants it: it takes all who come, and a function answers their messages.
+// A fake server of the service: it accepts all connections, and a function answers their messages.
 class TestServer {
 public:
     using Answer = std::function<void(JVLink& link, int type, const JVMessageTree& tree)>;
@@ -37,7 +37,7 @@ public:
     JVLink& GetLink() { return *mLinks.back(); }
     void HangUp() { mLinks.clear(); }
 
-    // Runs something that waits for this server.
+    // Runs an operation that blocks until this server has answered.
     template <class Operation> bool During(Operation operation)
     {
         std::jthread server([this](const std::stop_token& stop) {
@@ -55,7 +55,7 @@ private:
     Answer mAnswer;
 };
 
-// As the servers write them.
+// These send messages in the servers' format.
 inline void SendDone(JVLink& link, int request, const JVMessageTree& fields)
 {
     link.SendTree(kJVSuccess, 8, 2, JVList(JVByte(std::uint8_t(request)), fields));

@@ -6,7 +6,7 @@
 
 // Addresses are IPv4 in network byte order, ports in host order. 0 stands for any address.
 
-// Waits for a name server as long as the thread's patience allows, at most 5 s.
+// Waits for a name server for at most 5 s, or less if JVPatience limits it.
 bool JVResolveHost(const std::string& name, std::uint32_t& address);
 
 struct JVSocketAddress {
@@ -15,10 +15,10 @@ struct JVSocketAddress {
 };
 std::optional<JVSocketAddress> JVMakeSocketAddress(const char* name, std::uint16_t port); // null: any address
 
-// Private, reserved, or given to nobody when the service was made.
+// Whether the address was private, reserved or unassigned when the service was made.
 bool JVIsReservedAddress(std::uint32_t address);
 
-// One of this machine's own addresses with its network's mask, as texts; `skipped` others come before it.
+// Finds one of this machine's own addresses with its netmask, both as text, after skipping some matches.
 enum JVAddressKind { kJVReservedAddress, kJVPublicAddress, kJVAnyAddress };
 bool JVChooseLocalAddress(std::string& address, std::string& netmask, int kind, int skipped);
 bool JVChooseLocalAddress(std::span<const net::Interface> interfaces, std::string& address,

@@ -2,12 +2,12 @@
 
 #include "common/code/onlineservice/link/JVMessageTree.h"
 
-// Bytes that wait, the oldest first.
+// A FIFO queue of bytes.
 class JVByteQueue {
 public:
     void Append(std::span<const std::byte> bytes);
-    bool Consume(std::span<std::byte> out);    // takes as many as fit; false and none when there are fewer
-    bool Peek(std::span<std::byte> out) const; // the same without taking them; fewer are copied too
+    bool Consume(std::span<std::byte> out);    // fills the whole span, or returns false and takes nothing
+    bool Peek(std::span<std::byte> out) const; // the same without taking them, but copies even too few
     void Drop(std::size_t count);
     void Clear();
     std::size_t GetCount() const { return mBytes.size() - mStart; }
@@ -15,5 +15,5 @@ public:
 
 private:
     JVBytes mBytes;
-    std::size_t mStart = 0; // what lies before it is gone
+    std::size_t mStart = 0; // the bytes before it have been consumed
 };

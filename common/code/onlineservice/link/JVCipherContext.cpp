@@ -2,7 +2,7 @@
 
 namespace {
 
-// Asks how long the result is, then for the result.
+// Runs an operation twice: first for the length of the result, then for the result.
 template <class Operation> bool Run(Operation operation, JVBytes& out)
 {
     constexpr std::uint32_t kRefused = ~0U;
@@ -66,7 +66,7 @@ void JVCipherContext::Shared::GenerateKeyPair()
 {
     JVRandomPool pool;
     SeedPool(pool);
-    JVRsaGenerateKeys(engine, publicKey, privateKey, {512}, pool); // as long as the service's servers take
+    JVRsaGenerateKeys(engine, publicKey, privateKey, {512}, pool); // the longest that the servers accept
     JVRsaPoolFinal(engine, pool);
 }
 

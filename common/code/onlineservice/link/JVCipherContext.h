@@ -3,9 +3,8 @@
 #include "common/code/onlineservice/crypto/JVCrypto.h"
 #include "common/code/onlineservice/link/JVMessage.h"
 
-// The ciphers of one link: the scrambler for plain messages, and one with a session key for secure ones, on
-// which both ends agree by the process's key pair. That pair comes with the first link and goes with the
-// last.
+// The ciphers of one link: a scrambler for plain messages, and a session cipher for secure ones. Its key is
+// exchanged with the process's RSA key pair, which all links share and which exists as long as any of them.
 class JVCipherContext {
 public:
     static constexpr std::size_t kSessionKeySize = 16;

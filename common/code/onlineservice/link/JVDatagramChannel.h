@@ -3,10 +3,10 @@
 #include "common/code/onlineservice/link/JVMessageTree.h"
 #include "common/code/onlineservice/link/JVSocket.h"
 
-// A UDP socket that never waits.
+// A non-blocking UDP socket.
 class JVDatagramChannel {
 public:
-    JVDatagramChannel(int sendBufferSize, int receiveBufferSize) // 0: the system's
+    JVDatagramChannel(int sendBufferSize, int receiveBufferSize) // 0: system default
         : mSendBufferSize(sendBufferSize), mReceiveBufferSize(receiveBufferSize)
     {
     }
@@ -15,7 +15,7 @@ public:
 
     bool SendTo(std::span<const std::byte> bytes, std::uint32_t address, std::uint16_t port);
     bool SendToHost(std::span<const std::byte> bytes, const char* host, std::uint16_t port);
-    JVBytes ReceiveFrom(std::uint32_t& address, std::uint16_t& port); // empty when nothing has come
+    JVBytes ReceiveFrom(std::uint32_t& address, std::uint16_t& port); // empty if nothing has arrived
     JVBytes ReceiveFrom(std::string& address, std::uint16_t& port);
     int GetError() const { return mError; }
 

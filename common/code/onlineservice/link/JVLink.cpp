@@ -7,7 +7,7 @@
 namespace {
 constexpr int kLongestWait = 5000;
 constexpr std::size_t kBatchSize = 4096;
-constexpr std::size_t kMostReceived = 100; // what else has come is read when these are taken
+constexpr std::size_t kMostReceived = 100; // messages; the rest is read after these are taken
 } // namespace
 
 JVLink::JVLink(int flags, int keepAliveSeconds, std::uint8_t classHigh, std::uint8_t classLow,
@@ -25,19 +25,19 @@ JVLink::JVLink(int flags, int keepAliveSeconds, std::uint8_t classHigh, std::uin
 
 JVLink::~JVLink()
 {
-    JVLink::Update(); // a last word may still wait
+    JVLink::Update(); // sends messages that are still queued
 }
 
 bool JVLink::Connect(const std::string& host, std::uint16_t port, std::uint16_t datagramPort)
 {
     mServerPort = port;
     mDatagramPort = datagramPort;
-    mReceiveQueue = {}; // what the last server said is not this one's
+    mReceiveQueue = {}; // drops messages from the previous server
     mIsSecured = false;
     if (net::Parse(host, mServerAddress)) {
         return Open();
     }
-    if (JVPatience::Limit(kLongestWait) == 0) { // the name server answers in a later frame
+    if (JVPatience::Limit(kLongestWait) == 0) { // Update takes the name server's answer in a later frame
         mLookup.emplace(host);
         mLookupEnd = JVSeconds() + kLongestWait / 1000;
         return true;
@@ -91,7 +91,8 @@ bool JVLink::Update()
     if (mStream && !mStream->IsOpen()) {
         return false;
     }
-    // A flood waits where it comes from. What a server says before it hangs up is read all the same.
+    // Receives nothing more while a whole frame is waiting, so a flood stays with its sender. Messages sent
+    // before the server disconnected are still read.
     const bool isAlive = !mStream || (mStream->FlushPending() && (HasWholeFrame() || mStream->PumpReceive()));
     if (!ReadFrames() || (!isAlive && !HasWholeFrame())) {
         return false;
@@ -171,7 +172,7 @@ std::unique_ptr<JVMessage> JVLink::Receive(Channel* channel)
     return message;
 }
 
-// Goes past the link's own messages to the next one for its owner.
+// Handles the link's own messages, and returns the next one for its owner.
 std::unique_ptr<JVMessage> JVLink::ReceiveStream()
 {
     while (std::unique_ptr<JVMessage> message = mReceiveQueue.Pop()) {

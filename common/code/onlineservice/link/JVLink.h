@@ -6,14 +6,14 @@
 #include "common/code/onlineservice/link/JVTcpStream.h"
 #include "platform/net/Lookup.h"
 
-// One connection to a server of the service. Its owner calls Update regularly and then takes the messages. On
-// a thread without patience it may still be connecting after Connect; what is sent then waits.
+// A connection to one of the service's servers. Its owner calls Update regularly, then takes the messages. If
+// JVPatience allows no waiting, Connect returns while still connecting; messages are queued until then.
 class JVLink {
 public:
     enum Flag { kHasStream = 0x02, kHasDatagrams = 0x08 };
     enum Channel { kByStream = 2, kByDatagram = 8 };
 
-    // The classes stand in each message of the link's own; times are seconds, 0 for never.
+    // The classes are part of the link's own messages. Times are in seconds; 0 means never.
     JVLink(int flags, int keepAliveSeconds, std::uint8_t classHigh, std::uint8_t classLow, int idleTimeout,
            int sendBufferSize = 0, int receiveBufferSize = 0);
     virtual ~JVLink();
@@ -21,23 +21,23 @@ public:
     JVLink& operator=(const JVLink&) = delete;
 
     virtual bool Connect(const std::string& host, std::uint16_t port, std::uint16_t datagramPort = 0);
-    bool Accept(net::Socket connected); // the server's end
+    bool Accept(net::Socket connected); // on the server's side
     virtual bool Close();
-    virtual bool Update(); // false: the link is lost
+    virtual bool Update(); // false once the link is lost
     virtual std::unique_ptr<JVMessage> Receive() { return Receive(nullptr); }
-    std::unique_ptr<JVMessage> Receive(Channel* channel); // null when there is none
+    std::unique_ptr<JVMessage> Receive(Channel* channel); // null if there is none
     bool HasReceived() const { return mReceiveQueue.GetCount() > 0; }
 
-    // False when the message is too long, or secure and the link is not.
+    // These return false if the message is too long, or secure while the link isn't.
     bool SendTree(std::uint8_t typeId, std::uint8_t classHigh, std::uint8_t classLow,
                   const JVMessageTree& tree);
     bool SendTreeAtEnd(std::uint8_t typeId, const JVMessageTree& tree);
     bool SendSecureTree(std::uint8_t typeId, std::uint8_t classHigh, std::uint8_t classLow,
                         const JVMessageTree& tree);
     bool SendMessage(const JVMessage& message);
-    bool SendRaw(const JVRawMessage& message); // as a datagram, if only the latest one counts
+    bool SendRaw(const JVRawMessage& message); // as a datagram if it is marked kLatestOnly
 
-    // Agrees on a session key, for at most 5 s. Whoever asks first gets the other's key.
+    // Agrees on a session key, waiting for at most 5 s. The side that asks first gets the other's key.
     bool Secure();
     bool IsSecured() const { return mIsSecured; }
     std::int32_t GetClientId() const { return mClientId; }
@@ -81,7 +81,7 @@ private:
     double mLastKeepAliveTime = 0;
     std::uint16_t mServerPort = 0, mDatagramPort = 0;
     std::uint16_t mServerDatagramPort = 0;
-    std::int32_t mSessionId = 0; // the server's number for this link
-    std::int32_t mClientId = 0;  // ours, by which we know the server's datagrams
+    std::int32_t mSessionId = 0; // the server's id for this link
+    std::int32_t mClientId = 0;  // our own id, which marks the server's datagrams
     bool mIsSecured = false;
 };

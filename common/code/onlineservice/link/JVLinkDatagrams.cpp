@@ -5,9 +5,9 @@
 
 namespace {
 
-enum Routing : std::uint8_t { kToGroup = 2, kToPlayer = 3 }; // two bytes of the payload then say to which one
+enum Routing : std::uint8_t { kToGroup = 2, kToPlayer = 3 }; // two payload bytes then identify the receiver
 
-// A new datagram replaces an older one that tells the same.
+// Whether both have the same event and receiver, so that the newer datagram replaces the older one.
 bool TellsTheSame(const JVRawMessage& a, const JVRawMessage& b)
 {
     const bool hasReceiver = a.GetTypeId() == kToGroup || a.GetTypeId() == kToPlayer;
@@ -83,7 +83,7 @@ void JVLink::FlushDatagrams()
     }
 }
 
-// Ours are known by our number in front of them.
+// Datagrams for this client begin with its id.
 std::unique_ptr<JVRawMessage> JVLink::DecodeDatagram(std::span<const std::byte> datagram)
 {
     auto message = std::make_unique<JVRawMessage>();

@@ -41,7 +41,7 @@ void JVLink::SendKeyExchange(KeyStep step, std::span<const std::byte> bytes)
     SendTree(kJVKeyExchange, kClassHigh, kClassLow, JVList(int(step), JVList(1, bytes.size(), bytes)));
 }
 
-// The link counts as secured only with a whole session key: without one the next message would be readable.
+// The link only counts as secured with a complete session key: the next message would be readable without it.
 void JVLink::HandleKeyExchange(const JVMessageTree& body)
 {
     std::int16_t step = 0;

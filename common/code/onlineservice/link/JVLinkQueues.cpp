@@ -20,9 +20,8 @@ auto GetOrder(const JVQueueRank& rank)
     return std::tuple(GetPriority(rank), IsLatestOnly(rank), rank.key);
 }
 
-// A new entry takes the place of one that only the latest counts of. It goes behind those that it follows,
-// and in front of the next; what doesn't even follow the first goes to the end. Equal ones follow each other
-// or not.
+// Replaces an entry of which only the latest counts. The new one is inserted in order, but never at the
+// front: if it precedes all others, it goes to the end. equalFollow places it after equal entries.
 template <class Entry> void Insert(std::list<Entry>& entries, Entry entry, bool equalFollow)
 {
     const JVQueueRank rank = entry.rank;

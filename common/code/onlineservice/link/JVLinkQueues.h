@@ -4,7 +4,8 @@
 
 #include <list>
 
-// By which both queues order: kind, priority (0 comes first), whether a newer one replaces it, and a number.
+// Determines the order in both queues (by priority, 0 first, then kLatestOnly, then key) and which older
+// message a new one replaces.
 struct JVQueueRank {
     JVQueueRank(const JVMessage& message, std::int16_t number)
         : kind(message.GetKind()), flags(message.GetFlags()), key(number)
@@ -15,14 +16,14 @@ struct JVQueueRank {
     std::int16_t key;
 };
 
-// Messages that go out, as the bytes of their frames.
+// Outgoing messages, already encoded as frames.
 class JVSendQueue {
 public:
-    // False when the message is too long to be sent.
+    // These return false if the message is too long to be sent.
     bool Push(std::int16_t key, const JVMessage& message, JVCipherContext& ciphers);
-    bool Append(std::int16_t key, const JVMessage& message, JVCipherContext& ciphers); // behind all others
-    JVBytes TakeBatch(std::size_t budget) const; // the first frames below this size, at least one
-    void DropSent(std::size_t bytes);            // those that lie within it
+    bool Append(std::int16_t key, const JVMessage& message, JVCipherContext& ciphers); // after all others
+    JVBytes TakeBatch(std::size_t budget) const; // the first frames that fit into the budget, at least one
+    void DropSent(std::size_t bytes);            // removes the frames that these bytes contain completely
     std::size_t GetCount() const { return mEntries.size(); }
     const JVBytes& GetFirst() const { return mEntries.front().frame; }
 
@@ -38,7 +39,7 @@ class JVReceiveQueue {
 public:
     void Push(std::int16_t key, std::unique_ptr<JVMessage> message);
     void Append(std::int16_t key, std::unique_ptr<JVMessage> message);
-    std::unique_ptr<JVMessage> Pop(); // null when empty
+    std::unique_ptr<JVMessage> Pop(); // null if empty
     std::size_t GetCount() const { return mEntries.size(); }
 
 private:

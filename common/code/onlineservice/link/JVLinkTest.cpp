@@ -16,7 +16,7 @@ JVTreeMessage MakeMessage(std::uint8_t type, std::uint8_t flags = 0)
     return JVTreeMessage(type, flags, 4, 1, JVList(type));
 }
 
-// Both ends of a connection, pumped by turns.
+// Both ends of a connection, updated in turn.
 class JVLinkPair : public testing::Test {
 protected:
     void SetUp() override
@@ -46,13 +46,13 @@ protected:
     JVLink mServer{JVLink::kHasStream, 0, 8, 2, 105};
 };
 
-TEST_F(JVLinkPair, CarriesMessagesOfAnySizeInOrder)
+TEST_F(JVLinkPair, DeliversMessagesOfAnySizeInOrder)
 {
     const JVBytes large(100000, std::byte(5));
     EXPECT_TRUE(mClient.SendTree(1, 4, 1, JVList("first")));
     EXPECT_TRUE(mClient.SendTree(2, 4, 1, JVList(large)));
     EXPECT_TRUE(mClient.SendTreeAtEnd(3, {}));
-    EXPECT_FALSE(mClient.SendTree(4, 4, 1, JVList(JVBytes(MAXMESSAGESIZE)))) << "nobody would take it";
+    EXPECT_FALSE(mClient.SendTree(4, 4, 1, JVList(JVBytes(MAXMESSAGESIZE)))) << "no receiver accepts it";
     EXPECT_TRUE(mClient.SendTree(5, 4, 1, {}));
     for (const int type : {1, 2, 3, 5}) {
         const auto message = Take(mServer);
@@ -61,7 +61,7 @@ TEST_F(JVLinkPair, CarriesMessagesOfAnySizeInOrder)
     }
 }
 
-TEST_F(JVLinkPair, AgreesOnAKeyBeforeItSendsSecrets)
+TEST_F(JVLinkPair, SecureMessagesNeedAKeyExchange)
 {
     EXPECT_FALSE(mClient.SendSecureTree(102, 4, 1, JVList("Ann")));
     std::jthread server([this](const std::stop_token& stop) {
@@ -88,10 +88,10 @@ TEST_F(JVLinkPair, AgreesOnAKeyBeforeItSendsSecrets)
     EXPECT_FALSE(mClient.SendSecureTree(102, 4, 1, JVList("Ann")));
 }
 
-TEST_F(JVLinkPair, IsNotSecuredByKeysThatAreNone)
+TEST_F(JVLinkPair, InvalidKeysDoNotSecureTheLink)
 {
     JVRsaPublicKey wrong;
-    wrong.bits = 512; // of a modulus that is 0
+    wrong.bits = 512; // but the modulus is 0
     const auto key = std::as_bytes(std::span(&wrong, 1));
     mServer.SendTree(kJVKeyExchange, 8, 2, JVList(1, JVList(1, key.size(), key)));
     mServer.SendTree(kJVKeyExchange, 8, 2, JVList(1, JVList(1, 5, key)));
@@ -102,7 +102,7 @@ TEST_F(JVLinkPair, IsNotSecuredByKeysThatAreNone)
     EXPECT_FALSE(mClient.IsSecured());
 }
 
-TEST_F(JVLinkPair, HearsTheLastWordsAndThenTheEnd)
+TEST_F(JVLinkPair, LastMessagesArriveBeforeTheDisconnect)
 {
     constexpr int kWords = 250; // more than are read at once
     int heard = 0;
@@ -120,7 +120,7 @@ TEST_F(JVLinkPair, HearsTheLastWordsAndThenTheEnd)
     EXPECT_EQ(heard, kWords);
 }
 
-TEST(JVLink, IsLostAfterDamagedFrames)
+TEST(JVLink, DamagedFrameEndsTheConnection)
 {
     const char* const kFrames[] = {"\0\0\5\0\0\0", "\0\0\6\xC0\0\0", "\0\0\7\0\0\0\0"};
     for (const char* frame : kFrames) {
@@ -135,10 +135,10 @@ TEST(JVLink, IsLostAfterDamagedFrames)
     }
 }
 
-// After a second of silence the client says that it lives, and gives a silent server up.
-TEST(JVLink, SpeaksWhenItIsQuietAndGivesUpTheSilent)
+// After a second of silence, one client sends a keep-alive, and the other gives up on its silent server.
+TEST(JVLink, SendsKeepAlivesAndDropsSilentServers)
 {
-    constexpr double kLeast = 1.5; // in seconds; too short for a second word
+    constexpr double kLeast = 1.5; // in seconds; too short for a second keep-alive
     const double start = JVSeconds();
     net::Listener listener;
     ASSERT_TRUE(listener.Open(kLoopback));
@@ -163,14 +163,14 @@ TEST(JVLink, SpeaksWhenItIsQuietAndGivesUpTheSilent)
     EXPECT_LE(words, JVSeconds() - start);
 }
 
-TEST(JVLink, NeverHoldsUpAFrame)
+TEST(JVLink, NeverBlocksWithoutPatience)
 {
     const JVPatience none(0);
     net::Listener listener;
     ASSERT_TRUE(listener.Open(kLoopback));
     JVLink link(JVLink::kHasStream, 0, 4, 1, 0), refused(JVLink::kHasStream, 0, 4, 1, 0);
     ASSERT_TRUE(link.Connect("localhost", listener.GetPort()));
-    EXPECT_TRUE(link.SendTree(1, 4, 1, {})) << "it waits until there is a connection";
+    EXPECT_TRUE(link.SendTree(1, 4, 1, {})) << "must be queued until connected";
     JVLink server(JVLink::kHasStream, 0, 8, 2, 0);
     EXPECT_TRUE(Await([&] {
         EXPECT_TRUE(link.Update());
@@ -190,7 +190,7 @@ TEST(JVLink, NeverHoldsUpAFrame)
     EXPECT_TRUE(!refused.Connect("127.0.0.1", port) || Await([&refused] { return !refused.Update(); }));
 }
 
-TEST(JVSendQueue, SendsTheUrgentFirstAndOnlyTheLatest)
+TEST(JVSendQueue, SortsByPriorityAndKeepsOnlyTheLatest)
 {
     JVCipherContext ciphers;
     JVSendQueue queue;
@@ -206,9 +206,9 @@ TEST(JVSendQueue, SendsTheUrgentFirstAndOnlyTheLatest)
         std::uint8_t type, flags;
         const char* queued;
     } kSteps[] = {
-        {1, 1, "1"},        {2, 3, "12"},       {3, 1, "132"}, // equal ones in their order
-        {4, 0, "1324"},                         // more urgent than the first: never in front of it
-        {5, 0x23, "13245"}, {6, 0x23, "13246"}, // in place of the older one
+        {1, 1, "1"},        {2, 3, "12"},       {3, 1, "132"}, // equal ones keep their order
+        {4, 0, "1324"},                         // more urgent than the first, so it goes to the end
+        {5, 0x23, "13245"}, {6, 0x23, "13246"}, // replaces the older one
     };
     for (const auto& step : kSteps) {
         ASSERT_TRUE(queue.Push(0, MakeMessage(step.type, step.flags), ciphers));
@@ -221,11 +221,11 @@ TEST(JVSendQueue, SendsTheUrgentFirstAndOnlyTheLatest)
     }
     EXPECT_EQ(large.TakeBatch(4096).size(), 4000u);
     large.DropSent(4000);
-    EXPECT_EQ(large.TakeBatch(1000).size(), 2000u) << "one always goes";
+    EXPECT_EQ(large.TakeBatch(1000).size(), 2000u) << "at least one frame must be sent";
 }
 
-// The stream tells the numbers; from then on the server knows our datagrams, and we know its.
-TEST(JVLink, ExchangesDatagramsOnceBothKnowEachOther)
+// Both sides exchange ids over the stream, and recognise each other's datagrams by them.
+TEST(JVLink, DatagramsNeedIdsFromTheStream)
 {
     net::Listener listener;
     net::Socket datagrams;
@@ -236,7 +236,8 @@ TEST(JVLink, ExchangesDatagramsOnceBothKnowEachOther)
     JVLink link(JVLink::kHasStream | JVLink::kHasDatagrams, 0, 4, 1, 0),
         server(JVLink::kHasStream, 0, 8, 2, 0);
     ASSERT_TRUE(link.Connect("127.0.0.1", listener.GetPort()));
-    EXPECT_FALSE(link.SendRaw(JVRawMessage(1, 1, JVMessage::kLatestOnly, JVByte(9)))) << "has no number yet";
+    EXPECT_FALSE(link.SendRaw(JVRawMessage(1, 1, JVMessage::kLatestOnly, JVByte(9))))
+        << "the link has no id yet";
     ASSERT_TRUE(listener.WaitFor(kLongestAwait));
     ASSERT_TRUE(server.Accept(listener.Accept()));
     server.SendTree(kJVRegister, 8, 2, JVList(77));
@@ -257,7 +258,7 @@ TEST(JVLink, ExchangesDatagramsOnceBothKnowEachOther)
     EXPECT_EQ(hello.GetPayload()[0], std::byte(77));
 
     std::unique_ptr<JVMessage> message;
-    for (const std::int32_t id : {link.GetClientId() + 1, link.GetClientId()}) { // the first is a stranger's
+    for (const std::int32_t id : {link.GetClientId() + 1, link.GetClientId()}) { // the first is not ours
         JVBytes payload = JVWord(id), frame;
         payload.push_back(std::byte(id == link.GetClientId()));
         JVRawMessage(0, 1, 0, payload).Encode(ciphers, frame);

@@ -84,7 +84,7 @@ bool JVTreeMessage::Encode(JVCipherContext& ciphers, JVBytes& frame) const
         return false;
     }
     if (body.size() + JVHEADERSIZE > MAXMESSAGESIZE) {
-        return false; // nobody would take it
+        return false; // no receiver accepts it
     }
     frame.assign(JVHEADERSIZE, std::byte(0));
     frame.insert(frame.end(), body.begin(), body.end());
@@ -118,7 +118,7 @@ void JVTreeMessage::Print() const
     std::fputs(text.c_str(), stdout);
 }
 
-// Answers and lobby messages tell what they are about before their body.
+// Shows the request of a reply, or the code of a lobby message, before its body.
 void JVTreeMessage::Write(std::string& text, const char* open, const char* gap) const
 {
     text += '[' + JVMessageTypeName(GetTypeId()) + "] ";
@@ -145,7 +145,7 @@ void JVTreeMessage::Write(std::string& text, const char* open, const char* gap) 
     std::string name;
     mTree.GetShort(code, 0);
     mTree.GetList(payload, 1);
-    const bool hasName = code == 0 && payload; // it stands before the code
+    const bool hasName = code == 0 && payload; // it precedes the code
     if (hasName) {
         mTree.GetTextBounded(name, 0, 16);
         const JVMessageTree* const outer = payload;
@@ -177,7 +177,7 @@ bool JVRawMessage::Encode(JVCipherContext&, JVBytes& frame) const
     frame.assign(kRawHeaderSize, std::byte(0));
     frame.insert(frame.end(), mPayload.begin(), mPayload.end());
     WriteHeader(frame);
-    frame[5] = std::byte(mSender); // the only number of a frame with its low byte first
+    frame[5] = std::byte(mSender); // the only little-endian number in a frame
     frame[6] = std::byte(mSender >> 8);
     return true;
 }

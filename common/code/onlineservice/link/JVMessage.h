@@ -11,17 +11,17 @@ constexpr std::uint32_t MAXMESSAGESIZE = 3000000;
 
 enum class JVMessageKind : std::uint8_t { Tree, Raw, SecureTree };
 
-// The first bytes of a frame.
-std::uint32_t JVFrameLength(std::span<const std::byte> header); // the whole frame's; needs three bytes
-std::uint8_t JVFrameKind(std::span<const std::byte> header);    // may be 3, which nobody sends; needs four
+// These read the header of a frame.
+std::uint32_t JVFrameLength(std::span<const std::byte> header); // of the whole frame; needs three bytes
+std::uint8_t JVFrameKind(std::span<const std::byte> header); // may be 3, which is invalid; needs four bytes
 bool JVCheckFrameHeader(std::span<const std::byte> available);
 
-// What the client and the service's servers send each other, in frames of their own length.
+// A message between the client and the service's servers. Its frame begins with its length.
 class JVMessage {
 public:
     enum Flag : std::uint8_t {
         kPriority = 0x1F,  // 0 comes first
-        kLatestOnly = 0x20 // a newer one replaces what still waits
+        kLatestOnly = 0x20 // a newer message replaces a queued one
     };
 
     virtual ~JVMessage() = default;
@@ -31,7 +31,7 @@ public:
     std::uint8_t GetTypeId() const { return mTypeId; }
     std::uint8_t GetFlags() const { return mFlags; }
 
-    // The ciphers are those of the link that sends or has received it.
+    // Both need the ciphers of the link that sends or has received the message.
     virtual bool Encode(JVCipherContext& ciphers, JVBytes& frame) const = 0;
     virtual bool Decode(JVCipherContext& ciphers, std::span<const std::byte> frame) = 0;
     virtual void DumpToString(std::string& text) const = 0;
@@ -43,7 +43,7 @@ protected:
     {
     }
     void WriteHeader(std::span<std::byte> frame) const;
-    bool ReadHeader(std::span<const std::byte> frame); // false unless it is as long as it says
+    bool ReadHeader(std::span<const std::byte> frame); // false if its length is wrong
 
 private:
     JVMessageKind mKind;
@@ -77,7 +77,7 @@ private:
     JVMessageTree mTree;
 };
 
-// Enciphered with the link's session key; the plain one is only scrambled.
+// Encrypted with the link's session key, while plain messages are only scrambled.
 class JVSecureTreeMessage final : public JVTreeMessage {
 public:
     JVSecureTreeMessage() : JVSecureTreeMessage(0, 0, 0, 0, {}) {}
@@ -88,7 +88,7 @@ public:
     }
 };
 
-// Bytes as they are. The type says to whom they go on.
+// Unencrypted bytes. The type tells the server where to forward them.
 class JVRawMessage final : public JVMessage {
 public:
     JVRawMessage() : JVRawMessage(0, 0, 0, {}) {}

@@ -16,7 +16,7 @@ JVBytes AsBytes(const std::string& text)
 
 const JVMessageTree kTree = JVList("ab", AsBytes("\1\2"), JVList(""));
 
-TEST(JVMessageTree, HasTheServicesBytes)
+TEST(JVMessageTree, MatchesTheWireFormat)
 {
     JVBytes bytes;
     kTree.Serialize(bytes);
@@ -31,7 +31,7 @@ TEST(JVMessageTree, HasTheServicesBytes)
     EXPECT_EQ(again, AsBytes("L\0\1\0\2s\0"s));
 }
 
-TEST(JVMessageTree, RefusesDamageAndKeepsWhatCameBefore)
+TEST(JVMessageTree, DamagedDataKeepsEarlierElements)
 {
     const struct {
         std::string bytes;
@@ -57,7 +57,7 @@ TEST(JVMessageTree, RefusesDamageAndKeepsWhatCameBefore)
     }
 }
 
-TEST(JVMessageTree, ReadsOnlyWhatIsThere)
+TEST(JVMessageTree, GettersRejectMissingOrUnsuitableElements)
 {
     JVMessageTree tree = JVList(-5, "300", "abc", JVWord(7), JVList(1, 2));
     std::int32_t number = 9;
@@ -90,7 +90,7 @@ TEST(JVMessageTree, ReadsOnlyWhatIsThere)
     EXPECT_EQ(number, 2);
 }
 
-TEST(JVMessageTree, ShowsItselfInThreeForms)
+TEST(JVMessageTree, PrintsInThreeFormats)
 {
     std::string compact, flat, deep;
     const JVMessageTree tree = JVList("ab", JVByte(255), AsBytes("a\1c"), JVList(7));
@@ -106,7 +106,7 @@ TEST(JVMessageTree, ShowsItselfInThreeForms)
     EXPECT_EQ(deep, start + "  [\n    String->{7}\n  ]\n]\n");
 }
 
-TEST(JVMessage, HasTheServicesFrames)
+TEST(JVMessage, MatchesTheWireFormat)
 {
     JVCipherContext ciphers;
     JVBytes frame;
@@ -130,12 +130,12 @@ TEST(JVMessage, HasTheServicesFrames)
         read->DumpToString(after);
         EXPECT_EQ(before, after);
         frame.pop_back();
-        EXPECT_FALSE(read->Decode(ciphers, frame)) << "shorter than it says";
+        EXPECT_FALSE(read->Decode(ciphers, frame)) << "must refuse a truncated frame";
     }
     EXPECT_EQ(JVMessage::Make(3), nullptr);
 }
 
-TEST(JVMessage, BelievesNoLengthBeyondItsLimits)
+TEST(JVMessage, RejectsInvalidFrameLengths)
 {
     const struct {
         std::string header;
@@ -154,7 +154,7 @@ TEST(JVMessage, BelievesNoLengthBeyondItsLimits)
     }
 }
 
-TEST(JVMessage, ShowsWhatItIsAbout)
+TEST(JVMessage, PrintsItsTypeAndCode)
 {
     const struct {
         std::uint8_t type;
@@ -177,7 +177,7 @@ TEST(JVMessage, ShowsWhatItIsAbout)
     EXPECT_EQ(text, "SENDTOPLAYER:EVENT_NEWMASTER:     Sender=-1  Message=241-2-\n");
 }
 
-TEST(JVMessage, TracesWhatIsWantedButNoSecrets)
+TEST(JVMessage, TraceFiltersMessagesAndHidesSecrets)
 {
     const struct {
         JVTraceFilter filter;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// What a lobby message is about; a name may stand before the code.
+// The code of a lobby message, which may follow a name.
 std::optional<std::uint16_t> GetLobbyCode(const JVMessageTree& tree)
 {
     std::int16_t code = 0;
@@ -34,7 +34,7 @@ bool IsWanted(const JVTraceFilter& filter, const JVMessage& message)
     return code && filter.ids.contains(*code);
 }
 
-// Accounts, log-ins and tickets, and the passwords of games: only their names are told.
+// Messages with accounts, logins, tickets or game passwords: only their type is traced.
 bool IsSecret(const JVMessage& message)
 {
     static constexpr std::uint8_t kTypes[] = {1, 77, 93, 98, 102};

@@ -4,13 +4,13 @@
 
 #include <set>
 
-// What a developer wants to see of the messages, on the error output.
+// Selects the messages that are traced on stderr.
 struct JVTraceFilter {
     int threshold = 0;
-    std::set<std::uint16_t> ids; // message types and codes of lobby messages; none: all
+    std::set<std::uint16_t> ids; // message types and lobby codes; empty: all
 };
 
-// The fallback stands for a label that is empty.
+// The fallback replaces an empty label.
 void JVTraceMessage(const JVTraceFilter& filter, int level, std::string_view label, std::string_view fallback,
                     std::string_view direction, const JVMessage& message);
 void JVTraceText(const JVTraceFilter& filter, int level, std::string_view label, std::string_view fallback,

@@ -6,7 +6,7 @@
 namespace {
 
 enum Tag : char { kString = 's', kLong = 'L', kBinary = 'b', kOpen = '[', kClose = ']' };
-constexpr int kDeepestList = 32; // a message of brackets alone must not exhaust the stack
+constexpr int kDeepestList = 32; // nested lists must not exhaust the stack
 
 void AddTag(JVBytes& bytes, Tag tag)
 {
@@ -64,7 +64,7 @@ void JVMessageTree::AddList(JVMessageTree list)
 
 void JVMessageTree::CopyFrom(const JVMessageTree& other)
 {
-    *this = JVMessageTree(other); // which may lie inside this one
+    *this = JVMessageTree(other); // copied first, as it may be inside this tree
 }
 
 void JVMessageTree::Clear()
@@ -86,7 +86,7 @@ bool JVMessageTree::GetNumber(std::int32_t& value, std::uint32_t index) const
 {
     const std::string* text = Find<std::string>(index);
     if (text) {
-        value = std::int32_t(std::strtoll(text->c_str(), nullptr, 10)); // 4294967295 is -1 to some senders
+        value = std::int32_t(std::strtoll(text->c_str(), nullptr, 10)); // some senders write -1 as 4294967295
     }
     return text != nullptr;
 }
@@ -242,7 +242,7 @@ bool JVMessageTree::Parse(std::span<const std::byte> bytes)
     return ParseList(bytes, 0);
 }
 
-// The end of the data ends all lists that are still open.
+// The end of the data closes all open lists.
 bool JVMessageTree::ParseList(std::span<const std::byte>& bytes, int depth)
 {
     while (!bytes.empty()) {

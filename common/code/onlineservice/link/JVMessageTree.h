@@ -12,7 +12,7 @@ using JVBytes = std::vector<std::byte>;
 
 struct JVTreeNode;
 
-// The body of a message: a list of texts, bytes and further lists. Numbers travel as decimal texts.
+// The body of a message: a list of texts, bytes and nested lists. Numbers are sent as decimal text.
 class JVMessageTree {
 public:
     JVMessageTree();
@@ -29,30 +29,29 @@ public:
     void CopyFrom(const JVMessageTree& other);
     void Clear();
 
-    // Each reads one element, and answers whether it is there and of this kind; else the output stays as it
-    // is.
+    // Each reads one element, or returns false without changing the output if there is none of this kind.
     std::uint32_t Count() const;
-    bool GetNumber(std::int32_t& value, std::uint32_t index) const; // as far as the text is a number, else 0
+    bool GetNumber(std::int32_t& value, std::uint32_t index) const; // from its leading digits, or else 0
     bool GetShort(std::int16_t& value, std::uint32_t index) const;
     bool GetChar(std::int8_t& value, std::uint32_t index) const;
     bool GetText(std::string& text, std::uint32_t index) const;
-    bool GetTextBounded(std::string& text, std::uint32_t index, std::size_t capacity) const; // false when cut
+    bool GetTextBounded(std::string& text, std::uint32_t index, std::size_t capacity) const; // false if cut
     bool GetStringNode(const std::string*& node, std::uint32_t index) const;
     bool GetBinaryNode(const JVBytes*& node, std::uint32_t index) const;
     bool GetBinaryExact(std::span<std::byte> buffer, std::uint32_t index) const;
-    bool GetBinaryInto(std::span<std::byte> buffer, std::uint32_t index) const; // the rest, or all, becomes 0
+    bool GetBinaryInto(std::span<std::byte> buffer, std::uint32_t index) const; // zeroes the rest, or all
     bool CopyBinary(JVBytes& bytes, std::uint32_t index) const;
     bool GetList(const JVMessageTree*& list, std::uint32_t index) const;
     bool CopyList(JVMessageTree& list, std::uint32_t index) const;
-    bool TakeList(JVMessageTree& list, std::uint32_t index); // leaves an empty place
+    bool TakeList(JVMessageTree& list, std::uint32_t index); // leaves an empty element
 
     void Serialize(JVBytes& bytes) const;
-    // False for what is damaged; what came before the fault is then in the list.
+    // Returns false for damaged data, but keeps the elements before the damage.
     bool Parse(std::span<const std::byte> bytes);
 
     void AppendCompact(std::string& text) const; // in one line
     void Print() const;
-    void DumpIndented(std::string& text, int indent) const; // without what lies in further lists
+    void DumpIndented(std::string& text, int indent) const; // without nested lists
     void DumpDeep(std::string& text, int indent) const;
     std::size_t Size() const; // of all texts and bytes
 
@@ -64,7 +63,7 @@ private:
     std::vector<JVTreeNode> mNodes;
 };
 
-struct JVLong { // only others send these
+struct JVLong { // only received, never sent
     std::int32_t value;
 };
 
@@ -72,8 +71,8 @@ struct JVTreeNode {
     std::variant<std::monostate, std::string, JVBytes, JVLong, JVMessageTree> content;
 };
 
-// Makes a list: JVList(2, JVList("Ann", JVWord(7))).
-inline JVBytes JVWord(std::int32_t value) // a field of four bytes, low first
+// These build lists, as in JVList(2, JVList("Ann", JVWord(7))).
+inline JVBytes JVWord(std::int32_t value) // four bytes, little-endian
 {
     const auto bytes = std::as_bytes(std::span(&value, 1));
     return {bytes.begin(), bytes.end()};

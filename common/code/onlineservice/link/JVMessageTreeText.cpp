@@ -18,7 +18,7 @@ template <class T> int ReadAs(const JVBytes& bytes)
     return value;
 }
 
-std::string GetCompact(const JVBytes& bytes) // short ones are numbers
+std::string GetCompact(const JVBytes& bytes) // shows short ones as numbers
 {
     switch (bytes.size()) {
     case 1:

@@ -31,7 +31,7 @@ bool JVPatience::WaitInPieces(int milliseconds, const std::function<bool(int)>& 
 {
     using Clock = std::chrono::steady_clock;
     using Milliseconds = std::chrono::milliseconds;
-    constexpr Milliseconds kStep(50); // so long may a request to stop go unheard
+    constexpr Milliseconds kStep(50); // the longest delay before a request to stop is noticed
     const auto end = Clock::now() + Milliseconds(Limit(milliseconds));
     while (!IsStopped()) {
         const auto left = std::chrono::ceil<Milliseconds>(end - Clock::now());

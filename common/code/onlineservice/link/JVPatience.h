@@ -5,9 +5,9 @@
 #include <functional>
 #include <stop_token>
 
-// How long this thread may wait, while such an object lives. The same code signs in on a thread that has
-// time, and talks to the service during a frame, which has none. Without one, each wait has only its own
-// limit.
+// Limits how long the current thread may wait, as long as the object exists. The same code signs in on a
+// thread that may block, and talks to the service during frames, which must not. Without such an object, each
+// wait only has its own limit.
 class JVPatience {
 public:
     explicit JVPatience(int most, std::stop_token stop = {});
@@ -17,10 +17,9 @@ public:
 
     static int Limit(int milliseconds);
     static bool IsStopped();
-    // Waits piece by piece until one says that what it waits for has come. False after the time, or when the
-    // thread is asked to stop.
+    // Calls wait with short time spans until it returns true. False on a timeout or a request to stop.
     static bool WaitInPieces(int milliseconds, const std::function<bool(int milliseconds)>& wait);
-    // The same, until the socket has something to read, or what else is asked for.
+    // The same for a socket, until it is readable or in another requested state.
     static bool Wait(net::Socket& socket, int milliseconds, unsigned what = net::Readable);
 
 private:

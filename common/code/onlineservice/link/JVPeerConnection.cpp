@@ -8,7 +8,7 @@
 
 struct JVPeerConnection::Header {
     std::uint16_t checksum = 0;
-    std::uint16_t receiver = 0; // his number; 0 while we don't know it
+    std::uint16_t receiver = 0; // the peer's id; 0 while it is unknown
     std::uint16_t length = 0;   // of the payload
     std::uint16_t type = 0;
     std::uint16_t number = 0;
@@ -35,7 +35,7 @@ constexpr std::uint16_t kOwnWindow = 10;
 constexpr std::size_t kHeaderSize = 12;
 constexpr std::uint16_t kLargestDatagram = 548, kLargestPayload = kLargestDatagram - kHeaderSize;
 constexpr std::size_t kMostUnread = MAXMESSAGESIZE;     // a whole message has to fit
-constexpr int kShortestResend = 2, kLongestResend = 24; // in seconds, as all times here
+constexpr int kShortestResend = 2, kLongestResend = 24; // in seconds, like all times here
 constexpr double kConnectTime = 15, kLinger = 60;
 
 template <class T> T Read(std::span<const std::byte> bytes)
@@ -45,7 +45,7 @@ template <class T> T Read(std::span<const std::byte> bytes)
     return value;
 }
 
-// Of a whole datagram, whose first two bytes count as the key.
+// The checksum of a whole datagram, with the key in place of its first two bytes.
 std::uint16_t GetChecksum(std::span<const std::byte> datagram, std::uint16_t key)
 {
     JVBytes bytes(datagram.begin(), datagram.end());
@@ -53,7 +53,7 @@ std::uint16_t GetChecksum(std::span<const std::byte> datagram, std::uint16_t key
     std::uint32_t sum = 0;
     std::size_t i = bytes.size() % 2;
     if (i == 1) {
-        sum = std::uint32_t(std::int32_t(std::int8_t(bytes[0]))); // with its sign
+        sum = std::uint32_t(std::int32_t(std::int8_t(bytes[0]))); // sign-extended
     }
     for (; i < bytes.size(); i += 2) {
         sum += Read<std::uint16_t>(std::span(bytes).subspan(i));
@@ -150,7 +150,7 @@ bool JVPeerConnection::Accept(std::uint16_t localPort, const JVDatagram& request
     return true;
 }
 
-// What the other side is like. Without a window, or room for a byte, nothing would ever move.
+// Reads the other side's parameters. With an empty window or payload, no data could ever be sent.
 bool JVPeerConnection::TakeOpening(const JVDatagram& datagram)
 {
     if (datagram.bytes.size() < kHeaderSize + sizeof(OpenPayload)) {
@@ -244,7 +244,7 @@ void JVPeerConnection::Handle(JVDatagram& datagram)
         if (mState == State::Connecting && (header.type & kAck)) {
             TakeOpening(datagram);
         }
-        datagram.bytes.resize(kHeaderSize); // the rest was for us alone
+        datagram.bytes.resize(kHeaderSize); // its payload isn't part of the stream
     } else if (header.type & kAck) {
         HandleConfirmed(header.confirmed);
         if (header.number == kNoNumber && mState != State::Closing) {
@@ -255,7 +255,7 @@ void JVPeerConnection::Handle(JVDatagram& datagram)
         HandleEnd((header.type & kRst) != 0);
     }
     if (!mReceived.Offer(header.number, std::move(datagram)) && mReceived.IsDelivered(header.number)) {
-        mToConfirm.push_back(header.number); // else it would come for ever
+        mToConfirm.push_back(header.number); // or it would be resent forever
     }
 }
 
@@ -291,7 +291,7 @@ void JVPeerConnection::HandleEnd(bool isAborted)
     }
 }
 
-// What nobody reads is not confirmed, so a flood waits where it comes from.
+// Unread data isn't acknowledged, so a flood stays with its sender.
 void JVPeerConnection::Deliver()
 {
     std::uint16_t number = 0;
@@ -307,7 +307,7 @@ void JVPeerConnection::Deliver()
     }
 }
 
-// All datagrams with data have the same size; what lies behind the data is nothing.
+// All datagrams with data are padded to the same size.
 void JVPeerConnection::Pack()
 {
     JVBytes payload;
@@ -342,13 +342,13 @@ void JVPeerConnection::SendHeld()
             return true;
         }
         auto header = Read<Header>(slot.datagram.bytes);
-        const bool isOpening = (header.type & kSyn) != 0; // whose flags mean something else
+        const bool isOpening = (header.type & kSyn) != 0; // which uses these flags differently
         if (!mToConfirm.empty() && !isOpening) {
             header.type = std::uint16_t(header.type | kAck);
             header.confirmed = mToConfirm.front();
             mToConfirm.pop_front();
         } else if (!isOpening && !mReceived.IsDelivered(header.confirmed)) {
-            header.type = std::uint16_t(header.type & ~kAck); // by now the number of a newer one
+            header.type = std::uint16_t(header.type & ~kAck); // the number now belongs to a newer one
         }
         std::memcpy(slot.datagram.bytes.data(), &header, sizeof header);
         Seal(slot.datagram.bytes, mPeerKey);
@@ -405,7 +405,7 @@ void JVPeerConnection::Shutdown()
 
 void JVPeerConnection::Close()
 {
-    constexpr int kTimes = 3; // one of them will arrive
+    constexpr int kTimes = 3; // in case some get lost
     if (mState == State::Idle) {
         Reset();
         return;

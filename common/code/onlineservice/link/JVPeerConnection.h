@@ -4,7 +4,7 @@
 #include "common/code/onlineservice/link/JVPeerWindow.h"
 #include "common/code/onlineservice/link/JVTime.h"
 
-// An ordered stream of bytes over UDP: datagrams have numbers and go again until the other side confirms
+// A reliable, ordered byte stream over UDP: numbered datagrams are resent until the other side acknowledges
 // them. It has no thread; its owner calls Step regularly.
 class JVPeerConnection : public JVUdpPeer {
 public:
@@ -14,12 +14,12 @@ public:
     JVPeerConnection& operator=(const JVPeerConnection&) = delete;
 
     bool Connect(std::uint32_t address, std::uint16_t port, std::uint16_t localPort, bool isExact = false);
-    bool Accept(std::uint16_t localPort, const JVDatagram& request); // the server's end
+    bool Accept(std::uint16_t localPort, const JVDatagram& request); // on the server's side
     bool Step(double now = JVSeconds());                             // false once it has failed or ended
 
-    std::size_t SendBytes(std::span<const std::byte> bytes); // all, or 0 when too many wait
-    bool ReadBytes(std::span<std::byte> out, bool peek);     // false when fewer have come
-    void Shutdown();                                         // what was sent still arrives
+    std::size_t SendBytes(std::span<const std::byte> bytes); // takes all, or returns 0 if too many are queued
+    bool ReadBytes(std::span<std::byte> out, bool peek);     // false if fewer have arrived
+    void Shutdown();                                         // after delivering what was sent
     void Close();                                            // at once
 
     bool IsEstablished() const { return mState == State::Established; }
@@ -52,16 +52,16 @@ private:
     double mConnectEnd = 0, mClosingEnd = 0, mIdleEnd = 0, mKeepAliveAt = 0;
 
     JVUdpEndpoint* mEndpoint = nullptr;
-    std::uint16_t mId = 0; // ours there
+    std::uint16_t mId = 0; // this side's id at the endpoint
     std::uint32_t mPeerAddress = 0;
     std::uint16_t mPeerPort = 0, mPeerId = 0;
-    std::uint16_t mKey, mPeerKey = 0; // each side checks datagrams with its own
-    std::uint16_t mPeerPayload = 0;   // the most that fits into one
+    std::uint16_t mKey, mPeerKey = 0; // each side verifies checksums with its own key
+    std::uint16_t mPeerPayload = 0;   // the largest that the peer accepts
 
     JVPeerWindow mSent, mReceived;
     JVByteQueue mToSend, mDelivered;
     std::deque<std::uint16_t> mToConfirm;
-    std::optional<std::uint16_t> mFarewell; // the number of ours that says that we close
+    std::optional<std::uint16_t> mFarewell; // the number of our closing datagram
     double mRoundTrip = 5;                  // in seconds, smoothed
     int mResendSeconds;
     bool mIsClosedHere = false, mOwesFarewell = false;

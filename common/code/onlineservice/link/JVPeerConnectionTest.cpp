@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::uint32_t kLoopback = 0x0100007F;
 
-// A connection that never sees every tenth datagram.
+// A connection that loses every tenth incoming datagram.
 class LossyConnection final : public JVPeerConnection {
 public:
     using JVPeerConnection::JVPeerConnection;
@@ -25,7 +25,7 @@ private:
     int mArrived = 0;
 };
 
-// Waits for those who open a conversation.
+// Collects the datagrams that open a connection.
 struct Newcomers final : JVUdpPeer {
     using JVUdpPeer::mInbound;
 };
@@ -52,7 +52,7 @@ protected:
         mEndpoint->Release(JVUdpEndpoint::kNewcomers);
         mEndpoint->Release(mId);
     }
-    // Both sides by turns, an eighth of a second apart by their own clock.
+    // Updates both sides after advancing their clock by an eighth of a second.
     void Pump()
     {
         mNow += 0.125;
@@ -76,7 +76,7 @@ protected:
     bool mIsClientThere = true, mIsServerThere = true;
 };
 
-TEST_F(JVPeerConnectionTest, CarriesEverythingInOrderThoughDatagramsAreLost)
+TEST_F(JVPeerConnectionTest, DataArrivesInOrderDespiteLostDatagrams)
 {
     constexpr std::size_t kSize = 50000;
     JVBytes sent(kSize), toServer, toClient;
@@ -113,10 +113,10 @@ TEST_F(JVPeerConnectionTest, CarriesEverythingInOrderThoughDatagramsAreLost)
         read(mServer, toServer);
     }
     EXPECT_FALSE(mIsClientThere || mIsServerThere);
-    EXPECT_EQ(toServer.size(), kSize + farewell.size()) << "what was sent before the end";
+    EXPECT_EQ(toServer.size(), kSize + farewell.size()) << "data sent before the shutdown must arrive";
 }
 
-TEST_F(JVPeerConnectionTest, MakesAFloodWaitUntilSomebodyReads)
+TEST_F(JVPeerConnectionTest, SenderWaitsWhileDataIsUnread)
 {
     constexpr std::size_t kPiece = 100000;
     const JVBytes piece(kPiece);
@@ -144,7 +144,7 @@ TEST_F(JVPeerConnectionTest, MakesAFloodWaitUntilSomebodyReads)
     EXPECT_EQ(read, sent);
 }
 
-TEST_F(JVPeerConnectionTest, EndsWhenNobodyAnswersAnyMore)
+TEST_F(JVPeerConnectionTest, SilentPeerTimesOut)
 {
     ASSERT_TRUE(Meet());
     double silence = 0;
@@ -155,10 +155,10 @@ TEST_F(JVPeerConnectionTest, EndsWhenNobodyAnswersAnyMore)
     EXPECT_LT(silence, 400);
 }
 
-TEST_F(JVPeerConnectionTest, IgnoresWhatDoesNotComeFromTheOtherSide)
+TEST_F(JVPeerConnectionTest, IgnoresDatagramsFromOtherAddresses)
 {
     ASSERT_TRUE(Meet());
-    // "It is over", without its checksum, from elsewhere.
+    // A closing datagram from another address, tried with every checksum.
     std::uint16_t start[] = {0, 1, 0, 0x3049, 0xFFFF, 0};
     JVSocket stranger;
     ASSERT_TRUE(stranger.OpenDatagram());
@@ -172,8 +172,8 @@ TEST_F(JVPeerConnectionTest, IgnoresWhatDoesNotComeFromTheOtherSide)
     EXPECT_TRUE(mClient.Step(mNow) && mClient.IsEstablished());
 }
 
-// The other side is played by hand here, so that both ends can't share a mistake.
-TEST(JVPeerConnection, HasTheServicesDatagrams)
+// The other side's datagrams are written by hand: two connections could share a mistake.
+TEST(JVPeerConnection, MatchesTheWireFormat)
 {
     using namespace std::string_literals;
     const auto asBytes = [](const std::string& text) {
@@ -205,11 +205,11 @@ TEST(JVPeerConnection, HasTheServicesDatagrams)
 
     JVPeerConnection client;
     ASSERT_TRUE(client.Connect(kLoopback, port, 21500));
-    const double now = JVSeconds(); // stands still: nothing is sent again
+    const double now = JVSeconds(); // never advances, so nothing is resent
     const JVBytes request = receive();
     ASSERT_EQ(request.size(), 20u);
     JVBytes expected = asBytes("\0\0\0\0\x08\0\x42\x30\0\0\0\0\x0A\0iikk\x18\x02"s);
-    std::copy_n(&request[14], 4, &expected[14]); // its number and its key
+    std::copy_n(&request[14], 4, &expected[14]); // its id and its key
     EXPECT_EQ(request, seal(expected, 0));
 
     JVBytes answer = asBytes("\0\0ii\x08\0\x46\x30\0\0\0\0\x04\0\x02\x03\xF1\x11\x15\0"s);
@@ -219,7 +219,7 @@ TEST(JVPeerConnection, HasTheServicesDatagrams)
     EXPECT_TRUE(Await([&] { return client.Step(now) && client.IsEstablished(); }));
     EXPECT_EQ(client.SendBytes(asBytes("hello")), 5u);
     EXPECT_TRUE(client.Step(now));
-    // Filled up to what the server takes at once, and with the answer's number.
+    // Padded to the server's payload size, and with the id from its answer.
     EXPECT_EQ(receive(), asBytes("\xF8\x70\x02\x03\x05\0\x44\x30\0\0\0\0hello"s + std::string(16, '\0')));
 }
 

@@ -78,7 +78,7 @@ void JVPeerLink::FlushIntoConnection()
 
 bool JVPeerLink::ReadPeerFrames()
 {
-    constexpr std::size_t kMostReceived = 101; // what else has come is read when these are taken
+    constexpr std::size_t kMostReceived = 101; // messages; the rest is read after these are taken
     std::array<std::byte, JVHEADERSIZE + 1> start;
     while (mReceiveQueue.GetCount() < kMostReceived && mConnection.ReadBytes(start, true)) {
         if (!JVCheckFrameHeader(start)) {

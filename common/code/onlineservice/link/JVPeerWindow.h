@@ -4,9 +4,8 @@
 
 #include <optional>
 
-// Numbered datagrams, only so many of which are under way at once; their numbers start anew at twice as many.
-// One window holds what has been sent until the other side confirms it, one what has come until it is its
-// turn.
+// A sliding window of numbered datagrams, whose numbers wrap around at twice its capacity. One window holds
+// sent datagrams until the other side acknowledges them, another holds received ones until their turn comes.
 class JVPeerWindow {
 public:
     static constexpr std::uint16_t kMostCapacity = 32766;
@@ -20,12 +19,12 @@ public:
 
     // Sending.
     bool HasRoom() const { return mCount < mSlots.size() / 2; }
-    std::uint16_t GetNext() const { return mNext; } // the number that the next one gets
-    void Add(JVDatagram datagram);                  // there has to be room
-    Slot* Find(std::uint16_t number);               // null when it is not held
+    std::uint16_t GetNext() const { return mNext; } // the next datagram's number
+    void Add(JVDatagram datagram);                  // needs HasRoom()
+    Slot* Find(std::uint16_t number);               // null if it isn't held
     void Release(std::uint16_t number);
     bool IsEmpty() const { return mCount == 0; }
-    template <class F> void ForEachHeld(F&& visit) // from the oldest, until it answers false
+    template <class F> void ForEachHeld(F&& visit) // from the oldest, until visit returns false
     {
         for (std::uint16_t number = mBase; number != mNext; number = Follow(number)) {
             if (mSlots[number] && !visit(*mSlots[number])) {
@@ -35,7 +34,7 @@ public:
     }
 
     // Receiving.
-    bool Offer(std::uint16_t number, JVDatagram datagram); // false when it is not to be expected
+    bool Offer(std::uint16_t number, JVDatagram datagram); // false if it is outside the window
     bool IsDelivered(std::uint16_t number) const { return number < mSlots.size() && !Contains(number); }
     std::optional<JVDatagram> Take(std::uint16_t& number); // the next in order
 
@@ -45,7 +44,7 @@ private:
     std::uint16_t Follow(std::uint16_t number) const { return std::uint16_t((number + 1u) % mSlots.size()); }
 
     std::vector<std::optional<Slot>> mSlots;
-    std::uint16_t mBase = 0; // the oldest that is held, or the next to be delivered
-    std::uint16_t mNext = 0; // the next to be given out, or the first that may not come yet
+    std::uint16_t mBase = 0; // sending: the oldest held; receiving: the next to be delivered
+    std::uint16_t mNext = 0; // sending: the next number; receiving: the first beyond the window
     std::uint16_t mCount = 0;
 };

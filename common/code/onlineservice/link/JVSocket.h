@@ -2,10 +2,10 @@
 
 #include "platform/net/Socket.h"
 
-// A socket as the service's client sees it: nothing to read answers 0, a closed connection -1.
+// A socket for the service's client. Receiving returns 0 if nothing has arrived, -1 once it is closed.
 class JVSocket {
 public:
-    static constexpr int kClosedByPeer = -1; // as the last error; all others are an errno
+    static constexpr int kClosedByPeer = -1; // as GetLastError(); other errors are errno values
 
     JVSocket() = default;
     explicit JVSocket(net::Socket connected) : mSocket(std::move(connected)) {}
@@ -14,19 +14,19 @@ public:
     bool OpenDatagram();
     bool Bind(std::uint32_t address, std::uint16_t port);
 
-    // Waits up to 5 s, as far as the thread's patience goes. Without any it only starts, and answers true;
-    // then IsConnected tells how it went. The socket never waits from here on.
+    // Waits for up to 5 s, or less if JVPatience limits it. If that allows no waiting, this returns true
+    // while still connecting, and IsConnected tells the outcome. From here on, the socket is non-blocking.
     bool Connect(std::uint32_t address, std::uint16_t port);
-    bool IsConnected();  // false also while it still tries
+    bool IsConnected();  // also false while connecting
     bool IsConnecting(); // false once it has succeeded or failed
 
-    // How many bytes went out, or -1.
+    // These return the number of bytes sent, or -1.
     int Send(std::span<const std::byte> bytes);
     int SendTo(std::span<const std::byte> bytes, std::uint32_t address, std::uint16_t port);
     int SendTo(std::span<const std::byte> bytes, const char* host, std::uint16_t port);
 
     int Receive(std::span<std::byte> bytes);
-    // One datagram. The buffer grows until it fits.
+    // Receives one datagram. The buffer grows until it fits.
     int ReceiveFrom(std::vector<std::byte>& buffer, std::uint32_t& address, std::uint16_t& port);
     int ReceiveFrom(std::vector<std::byte>& buffer, std::string& address, std::uint16_t& port);
     int ReceiveFrom(std::span<std::byte> bytes, std::uint32_t& address, std::uint16_t& port, bool peek);
@@ -42,10 +42,10 @@ public:
 
     bool IsOpen() const { return mSocket.IsOpen(); }
     int GetLastError() const { return mLastError; }
-    net::Socket& GetSocket() { return mSocket; } // to wait for
+    net::Socket& GetSocket() { return mSocket; } // to wait for its events
 
 private:
-    template <class T> T Keep(T result); // notes the error of the call that gave it
+    template <class T> T Keep(T result); // also stores the error of the call that returned it
 
     net::Socket mSocket;
     int mLastError = 0;

@@ -28,7 +28,7 @@ TEST(JVAddresses, KnowReservedNetworks)
     }
 }
 
-TEST(JVAddresses, ChooseAmongThisMachinesOwn)
+TEST(JVAddresses, ChooseALocalAddressByKind)
 {
     const net::Interface kInterfaces[] = {{Address("127.0.0.1"), Address("255.0.0.0")},
                                           {Address("192.168.1.5"), Address("255.255.255.0")},
@@ -51,7 +51,7 @@ TEST(JVAddresses, ChooseAmongThisMachinesOwn)
     }
 }
 
-TEST(JVSocket, TellsNothingFromTheEnd)
+TEST(JVSocket, DistinguishesNoDataFromADisconnect)
 {
     net::Listener listener;
     ASSERT_TRUE(listener.Open(Address("127.0.0.1")));
@@ -62,7 +62,7 @@ TEST(JVSocket, TellsNothingFromTheEnd)
     EXPECT_EQ(client.Receive(bytes), 0);
     EXPECT_EQ(client.GetLastError(), 0);
     ASSERT_TRUE(listener.WaitFor(kLongestAwait));
-    EXPECT_TRUE(listener.Accept().IsOpen()); // and hangs up
+    EXPECT_TRUE(listener.Accept().IsOpen()); // and closes the connection at once
     EXPECT_TRUE(JVPatience::Wait(client.GetSocket(), kLongestAwait));
     EXPECT_EQ(client.Receive(bytes), -1);
     EXPECT_EQ(client.GetLastError(), JVSocket::kClosedByPeer);
@@ -70,7 +70,7 @@ TEST(JVSocket, TellsNothingFromTheEnd)
     EXPECT_FALSE(client.Close());
 }
 
-TEST(JVSocket, WaitsNoLongerThanItsThreadMay)
+TEST(JVSocket, PatienceLimitsWaiting)
 {
     net::Listener quiet;
     ASSERT_TRUE(quiet.Open(Address("127.0.0.1")));
@@ -90,7 +90,7 @@ TEST(JVSocket, WaitsNoLongerThanItsThreadMay)
     EXPECT_LT(measure(), std::chrono::milliseconds(kLongestAwait / 2));
 }
 
-TEST(JVDatagramChannel, TakesWhateverSizeComes)
+TEST(JVDatagramChannel, ReceivesLargeDatagrams)
 {
     JVDatagramChannel sender(0, 0), receiver(0, 0);
     std::uint16_t port = 24100;

@@ -6,8 +6,8 @@
 #include <array>
 
 namespace {
-constexpr std::size_t kPiece = 4096;       // of one call
-constexpr std::size_t kMostAtOnce = 40960; // read in one pump: a flood must not stop the frame
+constexpr std::size_t kPiece = 4096;       // bytes per call
+constexpr std::size_t kMostAtOnce = 40960; // bytes per pump, so that a flood can't block the frame
 constexpr double kLongestConnecting = 5;
 } // namespace
 

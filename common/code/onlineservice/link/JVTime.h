@@ -2,12 +2,12 @@
 
 #include <chrono>
 
-inline double JVSeconds() // of a clock that nobody sets
+inline double JVSeconds() // of a monotonic clock
 {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// Repeats a step until it finds nothing more to do, or the time is over. It is done once in any case.
+// Repeats a step until it returns false or the time is over, but runs it at least once.
 template <class Step> void JVRepeatFor(int milliseconds, Step&& step)
 {
     const double end = JVSeconds() + milliseconds / 1000.0;

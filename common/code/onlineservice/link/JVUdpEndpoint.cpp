@@ -12,7 +12,7 @@ std::map<std::uint16_t, std::unique_ptr<JVUdpEndpoint>> sEndpoints; // by port
 JVUdpEndpoint* JVUdpEndpointAcquire(std::uint32_t bindAddress, std::uint16_t& localPort, std::uint16_t& id,
                                     JVUdpPeer& peer, bool isExact)
 {
-    constexpr std::size_t kMostByChance = 32766; // beyond that only who asks for this port gets it
+    constexpr std::size_t kMostByChance = 32766; // a fuller endpoint only takes peers that request its port
     const auto found =
         isExact ? sEndpoints.find(localPort) : std::ranges::find_if(sEndpoints, [](const auto& entry) {
             return entry.second->GetPeerCount() <= kMostByChance;

@@ -7,12 +7,12 @@
 #include <map>
 
 struct JVDatagram {
-    std::uint32_t address = 0; // where it comes from or goes to
+    std::uint32_t address = 0; // source or destination
     std::uint16_t port = 0;
     JVBytes bytes;
 };
 
-// Whoever gets datagrams by his number at an endpoint.
+// Receives the datagrams for one id at an endpoint.
 class JVUdpPeer {
 public:
     virtual ~JVUdpPeer() = default;
@@ -22,33 +22,33 @@ protected:
     std::deque<JVDatagram> mInbound;
 };
 
-// One UDP socket for many connections. Each has a number there, which every datagram for it carries.
+// A UDP socket shared by many connections. Each has an id, which all datagrams for it contain.
 class JVUdpEndpoint {
 public:
-    static constexpr std::uint16_t kNewcomers = 0; // whose datagrams have no number yet
+    static constexpr std::uint16_t kNewcomers = 0; // the id in datagrams that open a connection
 
     bool Open(std::uint32_t bindAddress, std::uint16_t& localPort, bool isExact);
     bool AllocateId(std::uint16_t& id);
     void Register(std::uint16_t id, JVUdpPeer& peer) { mPeers[id] = &peer; }
-    void Release(std::uint16_t id); // the last one closes the endpoint, which is gone then
+    void Release(std::uint16_t id); // the last one deletes the endpoint
 
-    void Poll(); // hands on what has come
+    void Poll(); // passes received datagrams to their peers
     bool Send(const JVDatagram& datagram);
-    bool EnsureReceiveBuffer(std::size_t size); // false when datagrams may not be as large
+    bool EnsureReceiveBuffer(std::size_t size); // false if the size exceeds the limit
     std::size_t GetPeerCount() const { return mPeers.size(); }
     std::uint16_t GetPort() const { return mPort; }
-    net::Socket& GetSocket() { return mSocket.GetSocket(); } // to wait for
+    net::Socket& GetSocket() { return mSocket.GetSocket(); } // to wait for its events
 
 private:
     std::uint16_t mPort = 0;
     JVSocket mSocket;
     JVBytes mBuffer = JVBytes(32);
     std::map<std::uint16_t, JVUdpPeer*> mPeers;
-    std::deque<std::uint16_t> mFreeIds; // given back, and handed out before new ones
+    std::deque<std::uint16_t> mFreeIds; // released ids, reused before new ones
     std::uint16_t mLastId = 0;
 };
 
-// A place at an endpoint that exists, or at a new one; null when there is none. The port is only where the
-// search for a free one starts, unless it has to be exactly this.
+// Registers a peer at an existing or a new endpoint; null on failure. Unless isExact is set, localPort is
+// only where the search for a free port starts.
 JVUdpEndpoint* JVUdpEndpointAcquire(std::uint32_t bindAddress, std::uint16_t& localPort, std::uint16_t& id,
                                     JVUdpPeer& peer, bool isExact);
