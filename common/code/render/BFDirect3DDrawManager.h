@@ -11,13 +11,12 @@ struct BFDynamicVertex {
     float u, v;
 };
 
-// Draws what is made anew for every frame, with the shaders, states and vertex format that the caller has
-// set.
+// Draws geometry that is rebuilt every frame. The caller sets shaders, states and vertex format.
 class BFDirect3DDrawManager {
 public:
     struct Buffers {
         std::span<BFDynamicVertex> vertices;
-        std::span<std::uint16_t> indices; // of triangles; 0 is the first of these vertices
+        std::span<std::uint16_t> indices; // three per triangle, relative to the start of `vertices`
     };
     struct Line {
         BFVector3 head, tail;
@@ -26,7 +25,7 @@ public:
 
     explicit BFDirect3DDrawManager(BFDirect3DRenderer& renderer) : mRenderer(renderer) {}
 
-    // Room to write into, for DrawDynamic to draw. Empty when it would be more than a buffer holds.
+    // Returns memory to fill in before DrawDynamic; empty if a buffer can't hold that much.
     Buffers ReserveDynamicBuffers(std::size_t vertexCount, std::size_t indexCount);
     void DrawDynamic();
 
@@ -34,10 +33,10 @@ public:
     bool DrawLines(std::span<const Line> lines);
 
 private:
-    // A buffer that is filled from its start again and again, while the card still draws the last round.
+    // A ring buffer: new data never overwrites what the graphics card may still be reading.
     struct Ring {
         std::unique_ptr<gfx::Buffer> buffer;
-        std::size_t next = 0, first = 0, count = 0; // items; the last two: of what is reserved
+        std::size_t next = 0, first = 0, count = 0; // in items; first and count: the reserved range
     };
     template <class T> std::span<T> Reserve(Ring& ring, std::size_t count);
     static void Unlock(Ring& ring);

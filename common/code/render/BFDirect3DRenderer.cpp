@@ -33,7 +33,7 @@ BFDirect3DRenderer::~BFDirect3DRenderer()
     mLookupTextures.reset();
     mShadow.reset();
     mSurfaceManager->ReleaseAllTextures();
-    mSurfaceManager.reset(); // while there is a renderer to ask
+    mSurfaceManager.reset(); // surfaces may still need gRenderer
     gRenderer = nullptr;
 }
 
@@ -109,7 +109,7 @@ bool BFDirect3DRenderer::Resize3DEnvironment()
         result = mDevice->Reset(mode);
     }
     if (result == gfx::Result::Lost) {
-        return false; // the mode waits until the device is back
+        return false; // keeps the new mode for when the device is back
     }
     mHasNextMode = false;
     if (result != gfx::Result::Ok) {
@@ -121,7 +121,7 @@ bool BFDirect3DRenderer::Resize3DEnvironment()
         win::SetSize(mWindow, mode.width, mode.height);
     }
     RestoreMainTargets();
-    SaveRenderTarget(); // the one that was saved is gone
+    SaveRenderTarget(); // the saved target no longer exists
     static_cast<BFDirect3DSurfaceManager&>(*mSurfaceManager).ResizeScreenTargets();
     return true;
 }
@@ -160,7 +160,8 @@ void BFDirect3DRenderer::OnBaseMatrix()
 void BFDirect3DRenderer::OnClipPlane()
 {
     mDevice->Set(gfx::State::ClipPlane, GetClipPlane().has_value());
-    if (GetClipPlane()) { // nodes and the plane share a space, the device wants it in that of the screen
+    // The plane is in the nodes' space; the device needs it in clip space.
+    if (GetClipPlane()) {
         const BFMatrix toClip =
             GetBaseMatrix().value_or(BFMatrix()) * GetViewData().view * GetViewData().projection;
         const BFMatrix back = toClip.Invert();

@@ -12,7 +12,7 @@ class BFPCLookupTextures;
 struct BFPCShadow;
 struct SDL_Window;
 
-// Draws on a graphics device. There is one, made by the display manager.
+// Renders through a graphics device. The display manager creates the only instance.
 class BFDirect3DRenderer : public BFRenderer {
 public:
     enum InitFlag : std::uint32_t { kFullScreen = 1, kPrimaryDisplay = 0x20, kAnyDisplay = 0x40 };
@@ -27,8 +27,8 @@ public:
     ~BFDirect3DRenderer() override;
     static BFDirect3DRenderer* Get();
 
-    void SetTextureBudget(std::size_t bytes) { mTextureBudget = bytes; } // before the next; 0: all there is
-    // Without a window it draws offscreen. False leaves it without a device.
+    void SetTextureBudget(std::size_t bytes) { mTextureBudget = bytes; } // before Initialize; 0: no limit
+    // Without a window it renders offscreen. Returns false if there is no device.
     bool Initialize(SDL_Window* window, std::uint32_t flags, int width, int height);
     bool Initialize(std::unique_ptr<gfx::Device> device, const gfx::Mode& mode);
     gfx::Device& GetDevice() const { return *mDevice; }
@@ -41,7 +41,7 @@ public:
     void SetMovieRect(int x, int y, int width, int height) { mMovie->SetRect(x, y, width, height); }
     bool DrawMovie(float volume);
 
-    // The display. A new mode comes with the next reset; one that the device refuses leaves the old one.
+    // Display mode. The next reset applies a changed mode; if the device refuses it, the old one stays.
     void ChangeDisplayMode(int width, int height, int colorDepth, int depthBufferDepth, bool vSync,
                            int samples);
     bool CanResetDevice() const { return mDevice && mDevice->GetStatus() != gfx::Status::Lost; }
@@ -56,24 +56,23 @@ public:
     bool IsBackBufferMultisampled() const { return mTargets.color && mTargets.color->desc.samples > 0; }
     bool IsWindowed() const { return !mMode.fullScreen; }
     bool IsVSyncEnabled() const { return mMode.vsync; }
-    void SetVSync(bool on) { mMode.vsync = on; }                       // before Initialize
-    void SetBrightness(float brightness) { mBrightness = brightness; } // 0 to 1; 0.5 changes nothing
+    void SetVSync(bool on) { mMode.vsync = on; }                       // call before Initialize
+    void SetBrightness(float brightness) { mBrightness = brightness; } // 0 to 1; 0.5: unchanged
 
-    // What the device can do.
+    // Device capabilities.
     const gfx::Caps& GetCaps() const { return mDevice->GetCaps(); }
     std::uint32_t GetVertexShaderVersion() const { return GetCaps().vertexShaderVersion; }
     std::uint32_t GetPixelShaderVersion() const { return GetCaps().pixelShaderVersion; }
-    bool CanCreateTexture(std::uint32_t code) const // 28 is A8, 75 D24S8
+    bool CanCreateTexture(std::uint32_t code) const // format code, e.g. 28: A8, 75: D24S8
     {
         return mDevice->CanCreateTexture(gfx::FormatFromCode(code));
     }
     bool SupportsMultisampleType(int samples) const;
-    void SetMipLodBias(float bias); // below 0: sharper than it should be
+    void SetMipLodBias(float bias); // negative: sharper
     void SetMaxAnisotropy(int samples);
-    void SetTextureCompression(bool on) { mCompressesTextures = on; } // of those loaded from now on
+    void SetTextureCompression(bool on) { mCompressesTextures = on; } // for textures loaded later
     bool CompressesTextures() const { return mCompressesTextures && GetCaps().readsBlocksFast; }
 
-    // A frame. What is left free by all that is drawn has the clear colour.
     bool BeginFrame() override;
     void EndFrame();
     void Clear(std::uint32_t bits, std::uint32_t argb, float depth = 1); // gfx::ClearBits
@@ -81,34 +80,34 @@ public:
     void SetFog(const Fog& fog);
     const Fog& GetFog() const { return mFog; }
     void SetBehindAll(bool on) override;
-    void FogOn() override; // does nothing without a fog
+    void FogOn() override; // no effect without fog settings
     void FogOff() override;
     bool IsFogOn() const override { return mIsFogOn; }
 
-    void SetRenderMode(int mode); // what is drawn of triangles: 0 the corners, 1 the edges, 2 all
+    void SetRenderMode(int mode); // 0: points, 1: wireframe, 2: solid
 
-    // Where it draws to.
+    // Render targets and viewport.
     void SetViewport(const BFRect& pixels);
     const BFRect& GetViewport() const { return mViewport; }
     void SaveRenderTarget();
     void RestoreRenderTarget();
     void RestoreMainTargets();
-    bool SetRenderTargetTexture(BFSurface& texture); // keeps the depth buffer when the sizes are equal
+    bool SetRenderTargetTexture(BFSurface& texture); // keeps the depth buffer if the sizes match
     bool SetShadowTargets(BFSurface& color, gfx::Texture* depth);
     bool StretchBackBufferToTexture(const gfx::Rect* source, BFSurface& texture,
                                     const gfx::Rect* destination);
-    void ForgetTarget(const gfx::Texture& texture); // it is about to go
+    void ForgetTarget(const gfx::Texture& texture); // call before destroying it
     void SetColorWriteMask(bool red, bool green, bool blue, bool alpha);
     void SetStencilState(const BFStencilSettings& stencil) override;
     BFRef<BFSurface> GetMirrorPicture() override;
     void BeginMirrorPicture() override;
     void EndMirrorPicture() override;
 
-    // Buffers. When video memory is used up, textures make room.
+    // Buffers. If video memory runs out, textures are evicted to make room.
     std::unique_ptr<gfx::Buffer> CreateVertexBuffer(std::size_t bytes, bool isDynamic);
     std::unique_ptr<gfx::Buffer> CreateIndexBuffer(std::size_t bytes, bool isDynamic)
     {
-        return CreateVertexBuffer(bytes, isDynamic); // the device makes no difference
+        return CreateVertexBuffer(bytes, isDynamic); // same for the device
     }
     std::unique_ptr<gfx::Texture> CreateDepthStencilSurface(int width, int height, gfx::Format format);
     void SetStreamSource(int stream, gfx::Buffer* buffer, std::size_t offset, std::size_t stride)
@@ -117,16 +116,16 @@ public:
     }
     void SetIndices(gfx::Buffer* buffer) { mDevice->SetIndices(buffer); }
 
-    // What materials draw with. It makes its shaders when it is asked for first, which takes a second.
+    // The state and shaders of materials. The first call creates all shaders, which takes about a second.
     BFPCDevice& GetPCDevice();
     BFPCLookupTextures& GetLookupTextures() { return *mLookupTextures; }
     BFPCShadow& GetShadow() { return *mShadow; }
-    // For the interface: from now on the viewport reaches from 0, 0 at its top left to 1, 1, without fog. To
-    // draw a picture there, give a BFDynamicMesh (BuildGrid) a material with
+    // Starts drawing the interface, without fog. The viewport reaches from (0, 0) at the top left to (1, 1).
+    // To draw an image there, give a BFDynamicMesh (BuildGrid) a material with
     //     desc.SetPrimaryTexture(texture, 1, desc.kClamp, desc.kLinear);
     //     desc.SetBlend(desc.kSrcAlpha, desc.kInvSrcAlpha);
     //     desc.SetDepthState(false, desc.kDepthAlways, false, 0);
-    // and draw the mesh in category 3. The next camera that is applied ends this.
+    // and draw the mesh in category 3. Applying a camera ends the pass.
     void Begin2DPass();
 
     BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx& desc) override
@@ -176,7 +175,7 @@ private:
     BFRect mViewport;
     bool mIsBehindAll = false;
     Targets mTargets, mSaved;
-    BFRef<BFSurface> mMirrorPicture; // as large as the back buffer,
+    BFRef<BFSurface> mMirrorPicture; // both match the size of the back buffer
     std::unique_ptr<gfx::Texture> mMirrorDepth;
     BFDirect3DDrawManager mDrawManager{*this};
     std::unique_ptr<BFMoviePlayer> mMovie;

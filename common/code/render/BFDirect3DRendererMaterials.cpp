@@ -1,4 +1,4 @@
-// Materials, and what they draw with.
+// Materials and their device state.
 #include "common/code/render/BFDirect3DRenderer.h"
 
 #include "common/code/animation/BFSkinnedGeometry.h"
@@ -35,7 +35,7 @@ void BFDirect3DRenderer::Begin2DPass()
 bool BFDirect3DRenderer::DrawMovie(float volume)
 {
     const bool drawn = mMovie->Draw(*mTargets.color, volume);
-    mPCDevice->ResetRenderStates(); // it has its own
+    mPCDevice->ResetRenderStates(); // playing the movie has changed them
     return drawn;
 }
 

@@ -1,4 +1,4 @@
-// What the renderer draws to, the states that go with it, and the buffers that it draws from.
+// Render targets, the states that belong to them, and buffers.
 #include "common/code/render/BFDirect3DRenderer.h"
 
 #include "common/code/core/BFErrorRecord.h"
@@ -22,7 +22,7 @@ void BFDirect3DRenderer::SetTargets(const Targets& targets)
     mTargets = targets;
     mDevice->SetTargets(targets.color, targets.depth);
     const gfx::TextureDesc& desc = (targets.color ? targets.color : targets.depth)->desc;
-    mViewport = {0, float(desc.width), 0, float(desc.height)}; // the device does the same
+    mViewport = {0, float(desc.width), 0, float(desc.height)}; // the device resets its viewport, too
 }
 
 void BFDirect3DRenderer::RestoreMainTargets()
@@ -87,10 +87,10 @@ void BFDirect3DRenderer::BeginMirrorPicture()
         mMirrorDepth->desc.height != mMode.height) {
         mMirrorDepth = CreateDepthStencilSurface(mMode.width, mMode.height, gfx::Format::D24S8);
     }
-    const BFRect viewport = mViewport; // of the player's part of the screen
+    const BFRect viewport = mViewport; // may be part of a split screen
     SaveRenderTarget();
     if (SetShadowTargets(*picture, mMirrorDepth.get())) {
-        Clear(gfx::ClearTarget, 0); // all of it: moving water also shows what is beside the mirror
+        Clear(gfx::ClearTarget, 0); // the whole texture: moving water also samples it beside the mirror
         SetViewport(viewport);
         Clear(gfx::ClearDepth | gfx::ClearStencil, 0);
     }
@@ -116,7 +116,7 @@ bool BFDirect3DRenderer::StretchBackBufferToTexture(const gfx::Rect* source, BFS
     };
     const auto [fromWidth, fromHeight] = getSize(source, *mTargets.color);
     const auto [width, height] = getSize(destination, target);
-    const bool isWhole = width % fromWidth == 0 && height % fromHeight == 0; // or a view would be blurred
+    const bool isWhole = width % fromWidth == 0 && height % fromHeight == 0; // then filtering would only blur
     mDevice->Copy(*mTargets.color, source, target, destination, isWhole ? gfx::Point : gfx::Linear);
     return true;
 }
@@ -161,7 +161,7 @@ void BFDirect3DRenderer::SetFog(const Fog& fog)
     }
 }
 
-// In the monochrome view it is as grey as what lies in it; see Common.hlsl.
+// In the monochrome view, converts the fog colour in the same way as Common.hlsl.
 void BFDirect3DRenderer::ApplyFogColour()
 {
     BFColor color = mFog.color;
@@ -214,7 +214,7 @@ void BFDirect3DRenderer::SetStencilState(const BFStencilSettings& stencil)
     }
 }
 
-// Tries once more after textures have made room.
+// If video memory runs out, evicts textures and tries again.
 template <class Create> void BFDirect3DRenderer::CreateInVideoMemory(const char* method, Create create)
 {
     gfx::Result result = create();

@@ -23,7 +23,7 @@ protected:
     }
 };
 
-TEST_F(BFDirect3DRendererTest, ARefusedModeLeavesTheOldOne)
+TEST_F(BFDirect3DRendererTest, RefusedModeKeepsTheOldOne)
 {
     Open();
     mRenderer.ChangeDisplayMode(100000, 48, 32, 32, false, 0);
@@ -54,7 +54,7 @@ TEST_F(BFDirect3DRendererTest, BrightnessHalvesOrDoublesTheGamma)
     EXPECT_THAT(device.calls, ElementsAre("Present 0.5", "Present 1", "Present 2"));
 }
 
-TEST_F(BFDirect3DRendererTest, ClipsInTheSpaceOfTheScreen)
+TEST_F(BFDirect3DRendererTest, ClipPlaneIsConvertedToClipSpace)
 {
     gfx::RecordingDevice& device = Record();
     BFCamera camera;
@@ -79,7 +79,7 @@ TEST_F(BFDirect3DRendererTest, ClipsInTheSpaceOfTheScreen)
     EXPECT_EQ(device.calls.back(), "Set ClipPlane 0");
 }
 
-TEST_F(BFDirect3DRendererTest, BuffersMakeRoomForThemselves)
+TEST_F(BFDirect3DRendererTest, NewBuffersEvictTexturesWhenMemoryIsFull)
 {
     gfx::RecordingDevice& device = Record();
     WritePicture("wall.bfb", 8, 8, 0);
@@ -90,7 +90,7 @@ TEST_F(BFDirect3DRendererTest, BuffersMakeRoomForThemselves)
     EXPECT_EQ(wall->GetTexture(), nullptr);
 }
 
-TEST_F(BFDirect3DRendererTest, DrawsFromRings)
+TEST_F(BFDirect3DRendererTest, DynamicBuffersWrapAround)
 {
     gfx::RecordingDevice& device = Record();
     BFDirect3DDrawManager& draw = mRenderer.GetDrawManager();
@@ -98,7 +98,7 @@ TEST_F(BFDirect3DRendererTest, DrawsFromRings)
     const std::vector<std::uint16_t> indices(6);
     const std::vector<BFDirect3DDrawManager::Line> lines(3);
     EXPECT_TRUE(draw.DrawTriangles(vertices, indices));
-    EXPECT_TRUE(draw.DrawTriangles(vertices, indices)); // finds the end of the buffer and starts anew
+    EXPECT_TRUE(draw.DrawTriangles(vertices, indices)); // wraps around
     EXPECT_TRUE(draw.DrawLines(lines));
     EXPECT_FALSE(draw.DrawTriangles(std::vector<BFDynamicVertex>(70000), indices));
     std::erase_if(device.calls, [](const std::string& call) { return !call.starts_with("Draw"); });
@@ -119,7 +119,7 @@ TEST_F(BFDirect3DRendererTest, PlaysAMovieInItsRectangle)
 
     gfx::Texture& screen = *mRenderer.GetDevice().GetBackBuffer();
     const auto look = [&] { return gfx::TakePicture(mRenderer.GetDevice(), screen); };
-    const auto isNear = [](std::uint32_t a, std::uint32_t b) { // movies round their colours
+    const auto isNear = [](std::uint32_t a, std::uint32_t b) { // compression changes colours slightly
         return ((a ^ b) & 0xE0E0E0) == 0;
     };
     mRenderer.BeginFrame();

@@ -29,7 +29,7 @@ gfx::Format FindDeviceFormat(BFPixelFormat format)
     return kFormats[int(format)];
 }
 
-// Images keep their channels in the order of the format's name, devices in words with the first on top.
+// Images store channels in the order of their format's name, the device in reverse order.
 Bytes ConvertToDevice(std::span<const std::uint8_t> pixels, BFPixelFormat format)
 {
     if (format == BFPixelFormat::A8R8G8B8) {
@@ -82,7 +82,7 @@ void BFDirect3DSurface::ChooseFormat()
     const bool isMixed =
         std::ranges::any_of(mImages, [format](const BFB& image) { return image.GetFormat() != format; });
     const std::uint32_t bitsPerIndex = GetLayout(format).bitsPerIndex;
-    if (isMixed || bitsPerIndex == 4 || (bitsPerIndex != 0 && Has(kCube))) { // one palette, of 8 bits, is all
+    if (isMixed || bitsPerIndex == 4 || (bitsPerIndex != 0 && Has(kCube))) { // at most one 8-bit palette
         for (BFB& image : mImages) {
             image.ConvertToTrueColor(isMixed);
         }
@@ -97,7 +97,7 @@ void BFDirect3DSurface::ChooseFormat()
             mPalette.push_back(std::uint32_t(alpha << 24 | red << 16 | green << 8 | blue));
         }
     }
-    // Letters and tables would suffer from it.
+    // Compression would damage text and lookup tables.
     const bool mayLose = mType == BFPerformanceType::Level || mType == BFPerformanceType::Character;
     SetFlag(kCompressed, mayLose && mRenderer.CompressesTextures() &&
                              (mFormat == Format::A8R8G8B8 || mFormat == Format::X8R8G8B8));
@@ -152,7 +152,7 @@ bool BFDirect3DSurface::CreateSystemCopy()
         return false;
     }
     GetSizeCategory();
-    if (!Has(kFadesMipLevels)) { // those are made by the surface
+    if (!Has(kFadesMipLevels)) { // otherwise the surface generates its levels
         mLevelCount = Has(kHasMipLevels) ? mImages[0].GetLevelCount() + 1 : 1;
     }
     mLevels.resize(GetFaceCount() * mLevelCount);
@@ -197,7 +197,7 @@ void BFDirect3DSurface::ReleaseVideoCopy()
 void BFDirect3DSurface::UploadSystemCopy()
 {
     if (mLevels.empty()) {
-        return; // of a render target
+        return; // render targets have no system copy
     }
     if (mFormat == Format::P8) {
         std::array<std::uint32_t, 256> palette{};
@@ -210,7 +210,7 @@ void BFDirect3DSurface::UploadSystemCopy()
         }
     }
     if (!mRenderer.GetCaps().hasCard && !Has(kHasNoFile)) {
-        ReleaseSystemCopy(); // the driver's lies in the same memory
+        ReleaseSystemCopy(); // the driver's copy is in system memory, too
     }
 }
 

@@ -41,7 +41,7 @@ BFRef<BFSurface> BFDirect3DSurfaceManager::CreateTextureFromFile(const BFString&
     if (!texture->LoadImages()) {
         return {};
     }
-    // A companion has none of its own, so that two which name each other come to an end.
+    // Linked textures have no linked texture themselves, which ends the recursion if two name each other.
     const BFString& text = texture->GetImageInfo().mText;
     if (text.Contains("thermal") && !mLinking) {
         mLinking = true;
@@ -109,7 +109,7 @@ void BFDirect3DSurfaceManager::ResizeScreenTargets()
 {
     for (BFSurface* const surface : GetSurfaces()) {
         if (surface->Has(BFSurface::kScreenRelative)) {
-            mRenderer.GetTextureMemory().Evict(*surface); // counts its old size
+            mRenderer.GetTextureMemory().Evict(*surface); // while its old size is known
             auto& target = static_cast<BFDirect3DSurface&>(*surface);
             const auto scale = [](int size, float factor) {
                 return std::max(1u, std::uint32_t(std::lround(float(size) * factor)));

@@ -5,12 +5,11 @@
 class BFDirect3DRenderer;
 class BFDirect3DSurface;
 
-// Makes the surfaces.
 class BFDirect3DSurfaceManager final : public BFSurfaceManager {
 public:
     explicit BFDirect3DSurfaceManager(BFDirect3DRenderer& renderer) : mRenderer(renderer) {}
 
-    void ResizeScreenTargets(); // after a change of the back buffer
+    void ResizeScreenTargets(); // call after the back buffer's size has changed
 
 protected:
     BFRef<BFSurface> CreateTextureFromFile(const BFString& name, const BFString& path, Type type) override;

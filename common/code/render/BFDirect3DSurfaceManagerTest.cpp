@@ -17,7 +17,7 @@ protected:
     }
 };
 
-TEST_F(BFSurfaceManagerTest, SharesAFileUnderAllItsNames)
+TEST_F(BFSurfaceManagerTest, AllNamesOfAFileShareOneTexture)
 {
     const BFRef<BFSurface> wall = Get("wall.bfb");
     EXPECT_EQ(wall, Get("textures\\WALL.TGA"));
@@ -30,7 +30,7 @@ TEST_F(BFSurfaceManagerTest, SharesAFileUnderAllItsNames)
     EXPECT_NE(id, 1);
 }
 
-TEST_F(BFSurfaceManagerTest, ForgetsWhatNobodyHolds)
+TEST_F(BFSurfaceManagerTest, UnusedTexturesAreForgotten)
 {
     EXPECT_TRUE(Get("wall.bfb"));
     EXPECT_EQ(mTextures.FindTexture("wall.bfb"), nullptr);
@@ -38,7 +38,7 @@ TEST_F(BFSurfaceManagerTest, ForgetsWhatNobodyHolds)
     EXPECT_EQ(Bind(*Get("wall.bfb")), kGreen);
 }
 
-TEST_F(BFSurfaceManagerTest, FindsAPictureForEveryName)
+TEST_F(BFSurfaceManagerTest, MissingOrBrokenFilesShowTheDefaultImage)
 {
     TestFolder::Write("data/broken.bfb", "\1");
     BFFileSystem::Get().BuildRoots("data/");
@@ -49,13 +49,13 @@ TEST_F(BFSurfaceManagerTest, FindsAPictureForEveryName)
     const BFRef<BFSurface> broken = Get("broken.bfb");
     ASSERT_TRUE(broken);
     EXPECT_EQ(Bind(*broken), kBlue);
-    WritePicture("broken.bfb", 4, 4, kGreen); // and mended
+    WritePicture("broken.bfb", 4, 4, kGreen); // repaired
     mTextures.ReloadTextures(kType);
     EXPECT_EQ(Bind(*broken), kGreen);
     EXPECT_EQ(broken->GetWidth(), 4);
 }
 
-TEST_F(BFSurfaceManagerTest, TexturesOutliveTheirRelease)
+TEST_F(BFSurfaceManagerTest, ReleasedTexturesStayUsable)
 {
     const BFRef<BFSurface> wall = Get("wall.bfb");
     EXPECT_EQ(Bind(*wall), kRed);
@@ -76,7 +76,7 @@ TEST_F(BFSurfaceManagerTest, SharesRenderTargetsBySize)
     EXPECT_NE(target, get(16, true));
     EXPECT_EQ(target->GetName().View(), "RenderTarget" + std::to_string(target->GetId()));
 
-    // With the display it changes its size.
+    // Screen-relative targets follow the display's size.
     ASSERT_TRUE(mRenderer.SetRenderTargetTexture(*target));
     mRenderer.ChangeDisplayMode(128, 96, 32, 32, false, 0);
     ASSERT_TRUE(mRenderer.Resize3DEnvironment());
@@ -86,7 +86,7 @@ TEST_F(BFSurfaceManagerTest, SharesRenderTargetsBySize)
     EXPECT_EQ(target->GetTexture()->desc.width, 64);
 }
 
-TEST_F(BFSurfaceManagerTest, LoadsCubes)
+TEST_F(BFSurfaceManagerTest, LoadsCubeTextures)
 {
     BFSurfaceManager::Faces faces;
     for (std::size_t i = 0; i < faces.size(); ++i) {
@@ -103,7 +103,7 @@ TEST_F(BFSurfaceManagerTest, LoadsCubes)
     EXPECT_FALSE(mTextures.GetCubeTexture(faces, kType));
 }
 
-TEST_F(BFSurfaceManagerTest, DropsLevelsWhereTexturesAreKeptSmall)
+TEST_F(BFSurfaceManagerTest, LowDetailShrinksTextures)
 {
     WritePicture("crate.bfb", 128, 128, kRed);
     const BFRef<BFSurface> crate = Get("crate.bfb");
@@ -114,7 +114,7 @@ TEST_F(BFSurfaceManagerTest, DropsLevelsWhereTexturesAreKeptSmall)
     EXPECT_EQ(Bind(*crate), kRed);
 }
 
-TEST_F(BFSurfaceManagerTest, ShowsEveryPictureOfTheSampleData)
+TEST_F(BFSurfaceManagerTest, LoadsEveryImageOfTheSampleData)
 {
     std::filesystem::current_path(GetProgramFolder());
     BFFileSystem::Get().BuildRoots("data/");
@@ -127,7 +127,7 @@ TEST_F(BFSurfaceManagerTest, ShowsEveryPictureOfTheSampleData)
         const BFRef<BFSurface> picture = Get(path.GetText());
         const std::uint32_t width = picture->GetWidth();
         EXPECT_TRUE(mRenderer.PrepareTexture(picture.Get(), true));
-        EXPECT_EQ(picture->GetWidth(), width); // no device wants another size
+        EXPECT_EQ(picture->GetWidth(), width); // already suits every device
     }
     EXPECT_EQ(TestLog::Take(), "");
 }

@@ -1,4 +1,4 @@
-// What is written to the surfaces that shaders use as tables.
+// Generates lookup tables for shaders.
 #include "common/code/render/BFDirect3DSurface.h"
 
 #include "common/code/core/BFPerlinNoise.h"
@@ -8,13 +8,13 @@
 
 namespace {
 
-// Both borders are hit exactly: what lies beyond repeats them.
+// The outermost texels are exactly at the limits, because lookups beyond them are clamped.
 float GetPlace(std::uint32_t i, std::uint32_t count, float from)
 {
     return count == 1 ? (from + 1) / 2 : from + (1 - from) * float(i) / float(count - 1);
 }
 
-// The function gets places between the given one and 1, and the number of the slice.
+// Calls `function` with x and y between `from` and 1, and with the number of the slice.
 template <class Function> void Fill(BFSurface& surface, float from, Function function)
 {
     std::vector<std::uint8_t> pixels;
@@ -68,7 +68,7 @@ void BFDirect3DSurface::Generate1DFresnelMap(BFSurface& surface, float exponent,
 void BFDirect3DSurface::Generate3DNoise(BFSurface& volume, int size, float scale, float low, float high,
                                         float contrast)
 {
-    // Mirrored after so many pixels, so that the volume can be repeated without a seam.
+    // Mirrors the noise every `size` pixels, so that the volume tiles without seams.
     const auto fold = [=](float place, std::uint32_t count) {
         const int pixel = int(std::lround(place * float(count - 1))) % (2 * size);
         return (float(std::min(pixel, 2 * size - 1 - pixel)) + 0.5f) * scale;

@@ -11,7 +11,7 @@ protected:
     BFSurfaceTest() { Open(); }
 };
 
-TEST_F(BFSurfaceTest, SizesFollowTheDevice)
+TEST_F(BFSurfaceTest, SizesAreAdaptedToTheDevice)
 {
     const struct {
         int width, height;
@@ -32,7 +32,7 @@ TEST_F(BFSurfaceTest, SizesFollowTheDevice)
     EXPECT_EQ(mTextures.CreateScratchSurface(256, 256, kType, Format::DXT1, 9)->GetByteSize(), 43690);
 }
 
-TEST_F(BFSurfaceTest, EveryImageFormatArrivesOnTheDevice)
+TEST_F(BFSurfaceTest, ConvertsImageFormatsForTheDevice)
 {
     const struct {
         const char* name;
@@ -67,8 +67,8 @@ TEST_F(BFSurfaceTest, EveryImageFormatArrivesOnTheDevice)
     }
 }
 
-// The card alone can unpack it, so it is drawn.
-TEST_F(BFSurfaceTest, CompressesWhatMayLoseABit)
+// Only the graphics device can decompress the texture, so the test draws it.
+TEST_F(BFSurfaceTest, CompressesLevelTextures)
 {
     mRenderer.SetTextureCompression(true);
     WritePicture("wall.bfb", 32, 32, 0xFF8400FF);
@@ -109,7 +109,7 @@ TEST_F(BFSurfaceTest, CompressesWhatMayLoseABit)
     EXPECT_TRUE(gfx::IsNear(picture.At(40, 20), 0xFF840080));
 }
 
-TEST_F(BFSurfaceTest, ReadsColours)
+TEST_F(BFSurfaceTest, ConvertsPixelValuesToColours)
 {
     const struct {
         Format format;
@@ -131,7 +131,7 @@ TEST_F(BFSurfaceTest, ReadsColours)
     }
 }
 
-TEST_F(BFSurfaceTest, AReplacedImageStays)
+TEST_F(BFSurfaceTest, ReplacedImageSurvivesReloading)
 {
     WritePicture("poster.bfb", 32, 32, 0xFF000000);
     const BFRef<BFSurface> poster = Get("poster.bfb");
@@ -146,7 +146,7 @@ TEST_F(BFSurfaceTest, AReplacedImageStays)
     EXPECT_EQ(Bind(*poster), 0xFFFFFFFF);
 }
 
-TEST_F(BFSurfaceTest, TablesForShaders)
+TEST_F(BFSurfaceTest, GeneratesLookupTables)
 {
     const auto make = [this](std::uint32_t width, std::uint32_t height, auto generate, auto... arguments) {
         const BFRef<BFSurface> table = mTextures.CreateScratchSurface(width, height, kType);

@@ -75,7 +75,7 @@ bool BFMoviePlayer::Draw(gfx::Texture& target, float volume)
     const gfx::Rect& place = mRect.bottom == mRect.top ? whole : mRect;
     gfx::Texture* picture = mPicture.get();
     if (target.desc.samples > 0 && MakePicture(mScaled, place.right - place.left, place.bottom - place.top)) {
-        mDevice.Copy(*mPicture, nullptr, *mScaled, nullptr, gfx::Linear); // what has samples can't be scaled
+        mDevice.Copy(*mPicture, nullptr, *mScaled, nullptr, gfx::Linear); // multisampled copies can't scale
         picture = mScaled.get();
     }
     mDevice.Copy(*picture, nullptr, target, &place, gfx::Linear);

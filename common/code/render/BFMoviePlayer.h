@@ -4,17 +4,17 @@
 #include "platform/graphics/Device.h"
 #include "platform/movie/MovieFile.h"
 
-// Plays one movie at a time, into a rectangle of a picture.
+// Plays one movie at a time into a rectangle of a render target.
 class BFMoviePlayer final : private MovieSound {
 public:
     explicit BFMoviePlayer(gfx::Device& device) : mDevice(device) {}
 
-    bool Open(const BFString& file, int soundTrack); // a path, or the name of a game file
+    bool Open(const BFString& file, int soundTrack); // a path or the name of a game file
     void Close();
     bool IsPlaying() const { return mMovie && !mMovie->HasEnded(); }
     int GetWidth() const { return mMovie ? mMovie->GetWidth() : 0; }
     int GetHeight() const { return mMovie ? mMovie->GetHeight() : 0; }
-    void SetRect(int x, int y, int width, int height); // in pixels; height 0: the whole picture
+    void SetRect(int x, int y, int width, int height); // in pixels; height 0: the whole target
     void Pause();
     void Resume();
 
@@ -28,10 +28,10 @@ private:
     gfx::Device& mDevice;
     std::unique_ptr<MovieFile> mMovie;
     std::unique_ptr<gfx::Texture> mPicture;
-    std::unique_ptr<gfx::Texture> mScaled; // only for a picture with samples
+    std::unique_ptr<gfx::Texture> mScaled; // only for multisampled targets
     gfx::Rect mRect;
     MovieSound* mOutput = nullptr;
     float mVolume = 1;
     bool mPaused = false;
-    std::uint32_t mStart = 0; // in ticks; while it pauses: how long it has played
+    std::uint32_t mStart = 0; // in ms; while paused: the time played so far
 };

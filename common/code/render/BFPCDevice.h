@@ -11,13 +11,13 @@
 
 class BFRenderer;
 
-inline BFVector4 Extend(const BFVector3& v, float w) // to a register of a shader
+inline BFVector4 Extend(const BFVector3& v, float w) // to a shader register
 {
     return {v.x, v.y, v.z, w};
 }
 
-// What materials draw with. It remembers what the graphics device is set to, so that a pass can set all that
-// it needs and nothing is set twice. The numbers of states, filters and addresses are those of gfx.
+// The graphics device as materials use it. It caches the device's state, so that a pass can set everything it
+// needs without redundant calls. The values of states, filters and addresses are those of gfx.
 class BFPCDevice {
 public:
     struct Filters {
@@ -26,50 +26,47 @@ public:
     struct Addresses {
         std::uint32_t u = gfx::Wrap, v = gfx::Wrap;
     };
-    using Light = BFLightRegistry::Entry; // with its place in the space of the object
+    using Light = BFLightRegistry::Entry; // transformed to object space
 
     BFPCDevice(gfx::Device& device, BFRenderer& renderer);
     BFPCDevice(const BFPCDevice&) = delete;
     BFPCDevice& operator=(const BFPCDevice&) = delete;
 
-    // All shaders and the tables that they look up, if it has none yet. The first time takes about a second.
+    // Creates all shaders and their lookup tables unless they exist. The first call takes about a second.
     void RestoreDeviceObjects();
-    void ResetRenderStates(); // also when something else has drawn on the device
+    void ResetRenderStates(); // call it after other code has drawn on the device
 
     gfx::Device& GetDevice() const { return mDevice; }
     BFPCTransformState& GetTransforms() { return mTransforms; }
     BFPCShaderFactory& GetShaderFactory() { return mShaderFactory; }
     BFPCShaders& GetShaders() const { return *mShaders; }
-    const BFPCLightShaders* GetLightShaders() const
-    {
-        return mLightShaders.get();
-    } // null: too much for the device
+    const BFPCLightShaders* GetLightShaders() const { return mLightShaders.get(); } // null if unsupported
     bool HasHardwareShadowMaps() const;
     gfx::Filter GetShadowMapFilter() const { return HasHardwareShadowMaps() ? gfx::Linear : gfx::Point; }
 
     void SetCullMode(std::uint32_t mode);
-    void SetMirrored(bool mirrored) { mIsMirrored = mirrored; } // clockwise is counter-clockwise from now on
-    void SetBehindAll(bool on) { mIsBehindAll = on; }           // tests depth, whatever the material wants
+    void SetMirrored(bool mirrored) { mIsMirrored = mirrored; } // reverses the winding order
+    void SetBehindAll(bool on) { mIsBehindAll = on; }           // forces depth tests, disables depth writes
     void SetBlend(bool enable, std::uint32_t source = gfx::One, std::uint32_t destination = gfx::One);
     void SetAlphaTest(bool enable, std::uint32_t function = gfx::Greater, std::uint32_t reference = 0);
     void SetDepth(bool enable, std::uint32_t function, bool write, float bias);
     void SetDepthWrite(bool write);
-    void SetShadowBias(float bias, float slopeScaled); // while a shadow map is drawn, else 0
+    void SetShadowBias(float bias, float slopeScaled); // 0 except while rendering a shadow map
 
-    // In the monochrome view its linked texture takes its place. Null leaves the stage as it is.
+    // The monochrome view binds the texture's linked one instead, if any. Null leaves the stage unchanged.
     void SetTexture(int stage, BFSurface* texture);
     bool IsBound(const BFSurface& texture) const;
-    void ResetTextureStages(); // nothing is bound any more
+    void ResetTextureStages(); // unbinds all textures
     void SetFilters(int stage, const Filters& filters);
     void SetAddress(int stage, const Addresses& addresses);
-    void SetMipLodBias(float bias);     // of all stages
-    void SetMaxAnisotropy(int samples); // of what is set from now on
+    void SetMipLodBias(float bias);     // for all stages
+    void SetMaxAnisotropy(int samples); // for later SetFilters calls
     void SetBumpEnvMatrix(int stage, const std::array<float, 4>& matrix, float scale, float offset);
 
     void SetVertexFormat(const BFPCShader& shader, int format);
-    void SetPixelShader(const BFPCPixelShader& shader); // its grey twin in the monochrome view
+    void SetPixelShader(const BFPCPixelShader& shader); // its grey variant in the monochrome view
 
-    // Constants, from a register on.
+    // Shader constants, starting at a register.
     void SetVSVectors(int reg, std::span<const BFVector4> values);
     void SetPSVectors(int reg, std::span<const BFVector4> values);
     void SetVSMatrix(int reg, const BFMatrix& matrix) { SetVSVectors(reg, {&matrix.r0, 4}); }
@@ -78,14 +75,14 @@ public:
     void SetVSLightPosition(int reg, const Light& light); // and 1 / range
     void SetVSLightDirection(int reg, const Light& light);
     void SetPSLightPositionAndEye(int reg, const Light& light);
-    void SetPSLightDirectionAndEye(int reg, const Light& light); // the way to the light
+    void SetPSLightDirectionAndEye(int reg, const Light& light); // the direction points to the light
     void SetPSLightAll(int reg, const Light& light);             // position, direction and eye
 
-    // Tables that shaders look up; see BFDirect3DSurface.
-    BFRef<BFSurface> CreateTable(std::uint32_t width, std::uint32_t height); // to be filled
+    // Lookup tables for shaders; see BFDirect3DSurface.
+    BFRef<BFSurface> CreateTable(std::uint32_t width, std::uint32_t height); // the caller fills it
     BFSurface* GetAttenMap2D() const { return mAttenMap2D.Get(); }
     BFSurface* GetAttenMap1D() const { return mAttenMap1D.Get(); }
-    BFSurface* GetFalloffMap() const { return mFalloffMap.Get(); } // round, for spot lights
+    BFSurface* GetFalloffMap() const { return mFalloffMap.Get(); } // circular, for spot lights
     BFSurface* GetSquareFalloffMap() const { return mSquareFalloffMap.Get(); }
 
 private:

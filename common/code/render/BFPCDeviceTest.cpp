@@ -30,7 +30,7 @@ protected:
     std::unique_ptr<BFPCDevice> mDevice;
 };
 
-TEST_F(BFPCDeviceTest, SetsNothingTwice)
+TEST_F(BFPCDeviceTest, SkipsRedundantStateChanges)
 {
     using Device = BFPCDevice;
     const struct {
@@ -100,7 +100,7 @@ TEST_F(BFPCDeviceTest, BindsTexturesOnce)
     EXPECT_THAT(bind(plain), ElementsAre("SetTexture 0 texture2"));
 }
 
-TEST_F(BFPCDeviceTest, VertexShadersKnowWhereTheObjectIs)
+TEST_F(BFPCDeviceTest, WritesTransformsToVertexShaderRegisters)
 {
     BFCamera camera;
     camera.SetLookAt({-10, 0, 0}, {}, {0, 0, 1});
@@ -110,13 +110,13 @@ TEST_F(BFPCDeviceTest, VertexShadersKnowWhereTheObjectIs)
     BFPCTransformState& transforms = mDevice->GetTransforms();
     transforms.SetView(camera.GetView());
     transforms.SetFog({1, 0.5f, 0, 1}, 20, 60);
-    transforms.SetWorldMatrix({{2, 0, 0, 0}, {0, 2, 0, 0}, {0, 0, 2, 0}, {10, 0, 0, 1}}); // 2 times as large
+    transforms.SetWorldMatrix({{2, 0, 0, 0}, {0, 2, 0, 0}, {0, 0, 2, 0}, {10, 0, 0, 1}}); // scaled by 2
     const struct {
         int reg;
         std::array<float, 4> value;
-    } kRegisters[] = {{7, {2, 0, 0, 20}},  // the depth: how far in front
-                      {8, {-10, 0, 0, 1}}, // the eye
-                      {9, {10, 30, 0, 0}}, // the fog
+    } kRegisters[] = {{7, {2, 0, 0, 20}},  // clip w: the distance from the eye
+                      {8, {-10, 0, 0, 1}}, // the eye's position
+                      {9, {10, 30, 0, 0}}, // start and end of the fog
                       {10, {1, 0.5f, 0, 1}}};
     for (const auto& [reg, value] : kRegisters) {
         EXPECT_THAT(mRecorder->GetConstant(gfx::Stage::Vertex, reg), Pointwise(FloatNear(1e-4f), value))
@@ -124,7 +124,7 @@ TEST_F(BFPCDeviceTest, VertexShadersKnowWhereTheObjectIs)
     }
 }
 
-TEST(BFPCVertexFormat, ElementsFollowEachOther)
+TEST(BFPCVertexFormat, ElementsAreTightlyPacked)
 {
     const struct {
         int format, size, second;

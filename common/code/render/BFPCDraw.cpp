@@ -10,7 +10,7 @@ namespace {
 
 using Desc = BFPCMaterialDescEx;
 
-// The words of materials as the device wants them. Those that don't exist draw nothing wrong.
+// Translates a state word of a material for the device. Unknown words use the first entry.
 template <std::size_t n, class T> T Convert(const T (&table)[n], std::uint32_t word)
 {
     return table[word < n ? word : 0];
@@ -132,8 +132,7 @@ void BFPCDraw::BindTexture(int stage, char letter)
         BindClamped(stage, texture.surface.Get());
         return;
     }
-    // Masks and normals lie on the surface as the primary texture does; the rest has no address word of its
-    // own.
+    // Masks and normal maps are addressed like the primary texture; light maps and reflections are clamped.
     const bool followsPrimary =
         slot == Desc::kSpecMask || slot == Desc::kNormal || mKind.number == BFPCKind::kBulletHole;
     const bool isClamped = slot == Desc::kDarkmap || slot == Desc::kSphereEnv;
@@ -228,7 +227,7 @@ bool BFPCDraw::DrawLayer(const BFPCLayer& layer, bool hasFog)
         mDevice.SetVSMatrix(0, has('E') ? transforms.GetEnvironmentMatrix() : transforms.GetScreenMatrix());
     }
     mDevice.SetPSColor(0, factor);
-    if (has('X')) { // it moves what the last stage shows
+    if (has('X')) { // it distorts the last stage
         mDevice.SetBumpEnvMatrix(stage - 1, mDesc.mBumpMatrix, mDesc.mLuminanceScale, mDesc.mLuminanceOffset);
     }
     Draw(vertices, ChoosePixels(layer));
@@ -238,7 +237,7 @@ bool BFPCDraw::DrawLayer(const BFPCLayer& layer, bool hasFog)
 const BFPCShader& BFPCDraw::ChooseVertices(const BFPCLayer& layer, bool hasFog)
 {
     if (layer.lit && (mBatch.IsLit() || mMaterial.IsSkinned())) {
-        // Shiny surfaces leave room for what their highlights need.
+        // Shiny surfaces leave registers free for their highlights.
         const bool isShiny =
             mDesc.mMaterial.mSpecularScale != 0 &&
             (mKind.number == BFPCKind::kPrimary || mKind.number == BFPCKind::kPrimarySphereEnv);

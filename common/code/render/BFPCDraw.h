@@ -10,18 +10,18 @@ class BFPCDevice;
 class BFProjectorNode;
 struct BFPCShadow;
 
-// Draws a batch with a material: what the lights add to it, the surface itself, highlights, and fog over it
-// all. Fog is a pass of its own wherever several passes add up, else the shader of the surface has it.
+// Draws a batch with a material: passes for lights, the surface itself, highlights and fog. Fog only has its
+// own pass if there are several others; otherwise the surface's shader applies it.
 class BFPCDraw {
 public:
     BFPCDraw(const BFPCMaterial& material, BFPCBatch& batch, int category);
 
-    // How kinds of materials draw.
+    // Draw functions of the material kinds.
     void DrawSurface();
-    void DrawLens(); // shows the screen behind it
+    void DrawLens(); // refracts the screen behind it
     void DrawBulletHole();
     void DrawWater();
-    // These draw over what the batch has as its own material.
+    // Material overrides. They take culling and other states from the batch's own material.
     void DrawTint();
     void DrawMotion();
     void DrawHighlight();
@@ -29,9 +29,9 @@ public:
     void DrawColorOverlay();
     void DrawShadowPass();
 
-    // Passes that draw the batch for others.
-    void DrawDepth(float bias); // into the shadow map
-    void DrawGeometry();        // with the pixel shader that is set
+    // Single passes, also run by material overrides.
+    void DrawDepth(float bias); // renders the shadow map
+    void DrawGeometry();        // with the current pixel shader
     void DrawShadowReceive(int quality);
     void DrawShadowReceiveLit(int quality);
     void DrawFog();
@@ -56,34 +56,34 @@ private:
     void DrawTriangles();
 
     // BFPCDrawLights.cpp
-    bool GatherLights();                     // true when some of them add highlights
-    int DrawProjectedLightPasses();          // these answer how many lights were drawn
-    int DrawLightTrianglePasses(int passes); // that were drawn before
+    bool GatherLights();                     // true if any of them adds highlights
+    int DrawProjectedLightPasses();          // returns the number of lights drawn
+    int DrawLightTrianglePasses(int passes); // the same; `passes`: already drawn
     void DrawProjectedPicture(const Light& light);
     void DrawLamp(const Light& light);
     void DrawPerPixelLightPasses();
-    void PackLight(const Light& light); // behind the ambient light
+    void PackLight(const Light& light); // after the ambient light's register
     void LoadLight(const Light& light);
     void LoadHighlight(const Light& light);
-    int BindHighlightTextures(const Light& light); // answers the next free stage
+    int BindHighlightTextures(const Light& light); // returns the next free stage
     void BindSpotPicture(int stage, const Light& light);
-    BFMatrix GetSpotMatrix(const Light& light) const; // into that picture
+    BFMatrix GetSpotMatrix(const Light& light) const; // object space to that texture
     BFPCLightShaders::Object GetObjectKind() const;
     static BFPCLightShaders::Light GetLightKind(const Light& light);
     bool AllowsHighlights() const;
 
     // BFPCDrawShadows.cpp
     int GetShadowFilterIndex(int offset) const;
-    void StartShadow() const; // where its light is, seen from the batch
+    void StartShadow() const; // transforms its light to object space
     void BindShadowMap(int stage);
     void ApplyShadowStates(gfx::Blend source, gfx::Blend destination);
     void DrawLitShadow(int quality);
     void DrawShadowedHighlight(int quality);
 
     // BFPCDrawEffects.cpp
-    BFPCDraw GetOwnDraw() const; // with the batch's own material
+    BFPCDraw GetOwnDraw() const; // for the batch's own material
     BFColor GetHighlightColour(const BFPCMaterial& own) const;
-    // In one colour, with the holes that the texture has.
+    // Draws the batch in one colour; `textured` is used if it has a primary texture.
     void DrawShape(const BFColor& color, const BFPCPixelShader& plain, const BFPCPixelShader& textured);
     const BFPCShader& GetPlainVertices();
     BFColor GetSpecularColour() const;

@@ -1,4 +1,4 @@
-// Materials that screen effects draw with, over the materials of others or on their own, and water.
+// Materials for screen effects, highlights, bullet holes and water.
 #include "common/code/render/BFPCDraw.h"
 
 #include "common/code/core/BFConsole.h"
@@ -16,7 +16,7 @@ namespace {
 
 using Desc = BFPCMaterialDesc;
 
-constexpr int kFirstOwnRegister = 24; // of vertex shaders of special materials
+constexpr int kFirstOwnRegister = 24; // for vertex shaders of special materials
 
 float gParallaxBias = 0.12f;
 const BFConsoleVariable kParallaxBias("parallaxBias", &gParallaxBias, "float");
@@ -30,7 +30,7 @@ BFVector4 ToVector(const BFColor& c)
 
 BFPCDraw BFPCDraw::GetOwnDraw() const
 {
-    // Only the renderer makes materials, and all that it makes are of this class.
+    // The renderer creates no other class of material.
     return {static_cast<const BFPCMaterial&>(*mBatch.GetGeometry().GetMaterial()), mBatch, mCategory};
 }
 
@@ -101,7 +101,7 @@ void BFPCDraw::DrawHighlight()
     own.DrawShape(GetHighlightColour(own.mMaterial), mShaders.psFactor, mShaders.psTextureFactor);
 }
 
-// For finding out how a map is made: a colour for each way that its parts are lit, or for what shines.
+// Debug view for level design: shows how geometry is lit, or marks shiny surfaces in red.
 BFColor BFPCDraw::GetHighlightColour(const BFPCMaterial& own) const
 {
     enum Mode { kLighting, kShininess };
@@ -144,7 +144,7 @@ void BFPCDraw::DrawLens()
 {
     const BFSurface* bumps = mDesc.mDistortionTexture.surface.Get();
     BFVector2 shift = mMaterial.mEffect.shift;
-    if (mKind.number == BFPCKind::kWaterDrops && bumps) { // to the middle of its texels
+    if (mKind.number == BFPCKind::kWaterDrops && bumps) { // half a texel of the distortion map
         shift = {0.5f / float(bumps->GetWidth()), 0.5f / float(bumps->GetHeight())};
     }
     const BFVector4 registers[] = {{shift.x, shift.y, 0, 0}};

@@ -1,4 +1,4 @@
-// The passes that add the lights of the scene to a surface.
+// Passes that add the scene's lights to a surface.
 #include "common/code/render/BFPCDraw.h"
 
 #include "common/code/render/BFDirect3DRenderer.h"
@@ -14,7 +14,7 @@ namespace {
 
 using Light = BFLightRegistry::Entry;
 
-// What shines on the batch that is being drawn. One draw after the other uses the same memory.
+// The lights of the batch being drawn. All draws reuse the memory.
 struct BFPCLightLists {
     std::vector<const Light*> triangles, projectors, highlights;
 } gLists;
@@ -24,7 +24,7 @@ BFProjectorNode& GetProjector(const Light& light)
     return static_cast<BFProjectorNode&>(*light.light);
 }
 
-// Faces are wound the other way round than the device wants them.
+// Reverses the indices, because the device expects the opposite winding.
 void DrawProjection(const BFProjectionClipper& clipper, std::uint32_t count)
 {
     static std::vector<BFProjectedMesh::Vertex> sVertices;
@@ -76,10 +76,10 @@ bool BFPCDraw::GatherLights()
             }
             const bool isBall = projector.mProjection == BFProjectorNode::kSpherical;
             if (projector.mTexture && (projector.mClips || isBall)) {
-                if (!mDesc.Has(BFPCMaterialDesc::kTestsAlpha)) { // the light would also hang in its holes
+                if (!mDesc.Has(BFPCMaterialDesc::kTestsAlpha)) { // light would also show in its holes
                     gLists.triangles.push_back(&light);
                 }
-            } else if (projector.mTexture || !mBatch.IsLit()) { // else the shader of the surface has the lamp
+            } else if (projector.mTexture || !mBatch.IsLit()) { // else the surface's shader adds the light
                 gLists.projectors.push_back(&light);
             }
         }
@@ -160,7 +160,7 @@ int BFPCDraw::DrawLightTrianglePasses(int passes)
         if (count == 0) {
             continue;
         }
-        if (passes + drawn == 0) { // the lights are added to black
+        if (passes + drawn == 0) { // draws it black first; the lights are added to that
             mDevice.SetPSColor(0, {0, 0, 0, mRenderer.GetDrawFade()});
             Draw(mShaders.vsDiffuse.plain, mShaders.psFactor);
         }

@@ -1,4 +1,4 @@
-// The passes that draw a shadow map and what it darkens.
+// Passes that render shadow maps and draw shadows on surfaces.
 #include "common/code/render/BFPCDraw.h"
 
 #include "common/code/core/BFConsole.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-float gFineSize = 1.2f, gMediumSize = 0.5f; // on the screen, from which shadows are softer
+float gFineSize = 1.2f, gMediumSize = 0.5f; // sizes on screen above which shadows get more samples
 const BFConsoleVariable kVariables[] = {{"shadowMapBias", &BFPCShadow::depthBias, "float"},
                                         {"shadowMapSlopeBias", &BFPCShadow::slopeBias, "float"},
                                         {"shadowMapLevelMediumDim", &gFineSize, "float"},
@@ -21,7 +21,7 @@ const BFConsoleVariable kVariables[] = {{"shadowMapBias", &BFPCShadow::depthBias
 
 using Desc = BFPCMaterialDesc;
 
-// The samples that the pixel shaders take, in texels: the first 4 or all 9.
+// Offsets of the shadow map samples, in texels. Pixel shaders use the first 4 or all 9.
 constexpr std::pair<float, float> kOffsets[] = {{0, 0},  {1, 0},   {0, 1},  {1, 1}, {-1, 1},
                                                 {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
 
@@ -36,7 +36,7 @@ void LoadShadowSampling(BFPCDevice& device, const BFSurface& map)
     device.SetPSVectors(kFirstRegister, registers);
 }
 
-// How bright things would be in the shadow, against the light that it takes away.
+// Ambient light relative to the direct light that a shadow removes.
 float GetOtherLight(BFLightRegistry& lights)
 {
     constexpr float kLeast = 0.001f;
@@ -109,7 +109,7 @@ void BFPCDraw::ApplyShadowStates(gfx::Blend source, gfx::Blend destination)
     LoadShadowSampling(mDevice, *shadow.map);
 }
 
-// Multiplies the frame by the colour of the shadow.
+// Multiplies the frame by the shadow's colour.
 void BFPCDraw::DrawShadowReceive(int quality)
 {
     const BFPCShadow& shadow = mRenderer.GetShadow();
@@ -117,7 +117,7 @@ void BFPCDraw::DrawShadowReceive(int quality)
     const BFPCLightShaders::Light kind = GetLightKind(light);
     ApplyShadowStates(gfx::DestColor, gfx::Zero);
     BindShadowMap(0);
-    const bool isLit = mBatch.IsLit(); // else nobody knows what light its colours hold
+    const bool isLit = mBatch.IsLit(); // otherwise the share of this light in the baked colours is unknown
     const BFColor color = isLit ? BFColor{0, 0, 0, 1} : shadow.color;
     mDevice.SetVSColor(kFirstLightRegister + 2,
                        {isLit ? GetOtherLight(mRenderer.GetLightRegistry()) : 0, 0, 0, 1});

@@ -73,7 +73,7 @@ BFPCGeometryBatch::State BFPCGeometryBatch::GetState() const
     State state = {.fade = BFRenderer::Get()->GetDrawFade()};
     for (const BFChannelType type :
          {kPositions, kSecondPositions, kPoolIndices, kNormals, kPackedColours, kTextureSets, kFaces}) {
-        state.revisions += geometry.GetRevision(type); // they only grow
+        state.revisions += geometry.GetRevision(type); // they only grow, so the sum reveals any change
     }
     if (IsOfModel(geometry)) {
         const BFVertexPool* pool = static_cast<const BFPolygonalGeometry&>(geometry).GetVertexPool();

@@ -3,8 +3,8 @@
 #include "common/code/render/BFPCBatch.h"
 #include "platform/graphics/Types.h"
 
-// The triangles of all kinds of geometry but people. Particles, splinters and the like are made anew for each
-// draw, the others when their data have changed.
+// The triangles of all geometry except skinned people. Particles and splinters are rebuilt for each draw, the
+// rest only when their data change.
 class BFPCGeometryBatch : public BFPCBatch {
 public:
     explicit BFPCGeometryBatch(BFGeometry& geometry) : BFPCBatch(geometry) {}
@@ -21,15 +21,15 @@ public:
     };
     struct Mesh {
         std::vector<Corner> corners;
-        std::vector<std::uint16_t> indices; // none: the corners are those of the triangles
-        float cloud = 0;                    // how often particles that hide what is behind fill the view
+        std::vector<std::uint16_t> indices; // empty: every three corners form a triangle
+        float cloud = 0;                    // overdraw of alpha-blended particles; 1: they fill the view once
     };
 
 protected:
     bool Update(const BFCamera& camera) override;
 
 private:
-    struct State { // what the buffers were made from
+    struct State { // of the geometry when the buffers were filled
         std::uint32_t revisions = 0;
         float fade = 1;
         bool operator==(const State&) const = default;
@@ -45,6 +45,6 @@ private:
     std::unique_ptr<gfx::Buffer> mIndices;
     int mTriangles = 0;
     bool mIsIndexed = false;
-    bool mIsCloud = false; // large and soft
+    bool mIsCloud = false; // drawn at a lower resolution if possible
     std::uint32_t mBytes = 0;
 };

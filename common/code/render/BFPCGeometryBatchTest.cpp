@@ -46,7 +46,7 @@ protected:
     BFCamera mCamera;
 };
 
-TEST_F(BFPCGeometryBatchTest, InterfacePicturesAreBlendedInPlace)
+TEST_F(BFPCGeometryBatchTest, InterfaceImagesAreBlendedInTheirRectangle)
 {
     WritePicture("button.bfb", 4, 4, 0x80FF0000);
     Desc desc;
@@ -73,14 +73,14 @@ TEST_F(BFPCGeometryBatchTest, InterfacePicturesAreBlendedInPlace)
 TEST_F(BFPCGeometryBatchTest, DrawsParticlesAndSplinters)
 {
     constexpr std::uint32_t kRed = 0xFFFF0000;
-    // In a picture 2.5 wide; each is 1 high and lies in the middle.
+    // The view is 2.5 wide; each particle is 1 high, in the centre.
     for (std::uint32_t form = 0; form < 4; ++form) {
         BFParticleMesh mesh;
         const auto particles = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(form));
         mesh.AddSubMesh(particles);
         mesh.SetCulled(false);
         particles->SetVertexCount(2);
-        mesh.SetDrawCount(1); // the other one is dead
+        mesh.SetDrawCount(1); // the second one is dead
         std::ranges::fill(particles->Get<kPackedColours>(), kRed);
         std::ranges::fill(particles->Get<kParticleSpins>(), BFVector3{1, 0, 1});
         std::ranges::fill(particles->Get<kParticleSizes>(), 1.0f);
@@ -111,7 +111,7 @@ TEST_F(BFPCGeometryBatchTest, DrawsParticlesAndSplinters)
     EXPECT_EQ(picture.At(45, 32), 0xFF000000);
 }
 
-TEST_F(BFPCGeometryBatchTest, NearSmokeHidesWhatIsBehind)
+TEST_F(BFPCGeometryBatchTest, NearSmokeHidesFartherParticles)
 {
     constexpr std::uint32_t kRed = 0xFFFF0000, kGreen = 0xFF00FF00;
     constexpr float kHuge = 40; // each fills the view
@@ -146,13 +146,13 @@ TEST_F(BFPCGeometryBatchTest, SmokeIsNotCutByTheFloor)
     puff->Get<kPositions>()[0] = {};
     puff->Get<kParticleSpins>()[0] = {1, 0, 2};
     const auto cut = BuildMesh(*puff, mCamera).corners;
-    puff->mWalls = {{{0, 0, 1}, -kFloor}, {{0, 0, -1}, -5}}; // it is beyond the second
+    puff->mWalls = {{{0, 0, 1}, -kFloor}, {{0, 0, -1}, -5}}; // the puff is far behind the second one
     const auto whole = BuildMesh(*puff, mCamera).corners;
     for (std::size_t i = 0; i < cut.size(); ++i) {
         EXPECT_GE(whole[i].position.z, kFloor);
         const BFVector4 before = mCamera.ProjectToScreen(cut[i].position);
         const BFVector4 after = mCamera.ProjectToScreen(whole[i].position);
-        EXPECT_NEAR(after.x, before.x, 0.01f); // it looks the same
+        EXPECT_NEAR(after.x, before.x, 0.01f); // looks the same
         EXPECT_NEAR(after.y, before.y, 0.01f);
     }
 }
@@ -183,7 +183,7 @@ TEST_F(BFPCGeometryBatchTest, MirrorsShowSmokeBehindTheEye)
     EXPECT_EQ(Draw(mesh).At(32, 32), 0xFF000000);
 }
 
-TEST_F(BFPCGeometryBatchTest, ModelsAreSeenFromOutside)
+TEST_F(BFPCGeometryBatchTest, ModelsAreOnlyVisibleFromOutside)
 {
     const BFRef<BFPolygonalModelBase> kModels[] = {
         // one has faces, the other strips
@@ -203,7 +203,7 @@ TEST_F(BFPCGeometryBatchTest, ModelsAreSeenFromOutside)
     }
 }
 
-TEST_F(BFPCGeometryBatchTest, FollowsChangedDataAndFades)
+TEST_F(BFPCGeometryBatchTest, ShowsChangedColoursAndFades)
 {
     BFPolygonalModel box;
     box.BuildCube(0.5f);
@@ -219,7 +219,7 @@ TEST_F(BFPCGeometryBatchTest, FollowsChangedDataAndFades)
     mRenderer.SetDrawFade(1);
 }
 
-TEST_F(BFPCGeometryBatchTest, RaysChangeTheirColourAlongTheWay)
+TEST_F(BFPCGeometryBatchTest, RaysHaveAColourGradient)
 {
     BFRayBundleNode rays;
     ASSERT_TRUE(rays.Rebuild(0, {.baseWidth = 1,

@@ -5,9 +5,9 @@
 
 class BFPCDraw;
 
-// One draw call over a surface: shaders and what they are given.
+// One draw call for a surface: its shaders and textures.
 struct BFPCLayer {
-    struct Vertices { // with or without a shader for fog
+    struct Vertices { // one shader, or variants with and without fog
         constexpr Vertices() = default;
         constexpr Vertices(const BFPCVertexShader BFPCShaders::* shader) : fogged(shader) {}
         constexpr Vertices(const BFPCShader BFPCShaders::* shader) : single(shader) {}
@@ -16,21 +16,20 @@ struct BFPCLayer {
     };
     using Pixels = const BFPCPixelShader BFPCShaders::*;
 
-    // A letter for each stage: Primary texture, Darkmap, Specular mask, Environment, distortion (X),
-    // Auxiliary picture of the screen, and the Blended textures B and C.
+    // A letter for the texture of each stage: Primary, Darkmap, Specular mask, Environment, Normal map,
+    // distortion (X), Auxiliary (the screen), and the blended textures B and C.
     std::string_view textures;
     Vertices vertices;
     Pixels pixels = nullptr;
-    Pixels brightPixels = nullptr; // where vertices hold half of their colour, if that needs another one
-    Pixels plainPixels = nullptr;  // for textures that take no colour from the vertices
-    BFPCShaderVariantMap BFPCShaders::* lit =
-        nullptr; // instead, for objects that the lights of the scene light
+    Pixels brightPixels = nullptr;                     // where vertex colours are halved; null: `pixels`
+    Pixels plainPixels = nullptr;                      // for textures that ignore vertex colours
+    BFPCShaderVariantMap BFPCShaders::* lit = nullptr; // replaces `vertices` on lit and skinned objects
 };
 
-// A kind of material: a row of the table. Most kinds differ only in their layers.
+// A kind of material. Most kinds differ only in their layers.
 struct BFPCKind {
     enum Number {
-        kFallback, // for what no other can draw
+        kFallback, // for materials that no other kind supports
         kUntextured,
         kPrimary,
         kDarkmap,
@@ -69,23 +68,19 @@ struct BFPCKind {
         kSafetyGlass,
         kNumberCount
     };
-    enum Lights : std::uint8_t {
-        kNoLights,
-        kHighlights,
-        kAllLights
-    }; // that are added in passes of their own
+    enum Lights : std::uint8_t { kNoLights, kHighlights, kAllLights }; // drawn in separate passes
     enum Split : std::uint8_t { kNever, kWhenBlended, kWhenTransparent, kWhenMirroring };
 
     Number number;
-    std::uint32_t textures; // slots of the description that it uses
+    std::uint32_t textures; // BFPCMaterialDesc slots that it uses
     void (BFPCDraw::*draw)();
     BFPCLayer surface;
     Lights lights = kNoLights;
-    int highlights = -1;  // a BFPCLightShaders::Surface
-    Split split = kNever; // then these two are drawn in place of the surface, the second added to the first
+    int highlights = -1;  // a BFPCLightShaders::Surface; -1: none
+    Split split = kNever; // when `below` replaces the surface and `above` is added to it
     BFPCLayer below = {}, above = {};
     bool hasFog = true;
 
     bool Holds(std::uint32_t slot) const { return textures & slot; }
-    static const BFPCKind* Find(int number); // null: there is none
+    static const BFPCKind* Find(int number); // null if unknown
 };

@@ -12,7 +12,7 @@ namespace {
 using Desc = BFPCMaterialDescEx;
 using Kind = BFPCKind;
 
-// The ball as if it were a person: one bone moves all of it.
+// A ball with the vertices of a skinned person, all attached to one bone.
 class SkinnedBall : public BFPCBatch {
 public:
     explicit SkinnedBall(BFGeometry& geometry) : BFPCBatch(geometry)
@@ -62,7 +62,7 @@ private:
     int mTriangles = 0;
 };
 
-// A sheet with a ball in each kind of material.
+// Draws a sheet with a ball for each kind of material.
 class BFPCKindsTest : public testing::Test {
 protected:
     static constexpr int kCell = 64, kColumns = 8, kRows = 6;
@@ -107,7 +107,7 @@ protected:
         return MakeStripedTexture(mRenderer, colour.ToARGB());
     }
 
-    Desc Describe() // with everything that there is; each kind has to choose what it shows
+    Desc Describe() // with all textures at once: each kind must pick its own
     {
         Desc desc;
         for (const auto& [slot, texture] : mTextures) {
@@ -119,7 +119,7 @@ protected:
         desc.mMaterial.mColours[2] = kShine;
         desc.mMaterial.mSpecularPower = 20;
         desc.mMaterial.mSpecularScale = 100;
-        desc.mMaterial.mExtra.resize(42); // of water: still, and of one colour all over
+        desc.mMaterial.mExtra.resize(42); // for water: no waves, a single colour
         for (const std::size_t at : {26, 30}) {
             const std::uint32_t colour = kWater.ToARGB();
             std::memcpy(&desc.mMaterial.mExtra[at], &colour, 4);
@@ -127,7 +127,7 @@ protected:
         return desc;
     }
 
-    // The kind alone, or over a plain textured ball; then the shadows.
+    // Draws the material alone, or over a plain textured ball if it is an overlay; then the shadows.
     void DrawKind(const Kind& kind)
     {
         BFPolygonalModelBase& ball = *mBalls[kind.number];
@@ -165,7 +165,7 @@ protected:
         return gfx::TakePicture(mRenderer.GetDevice(), *mRenderer.GetDevice().GetBackBuffer());
     }
 
-    // Shadows of a small ball that only the light sees.
+    // Renders the shadow map of a small ball that the camera doesn't show.
     void DrawShadowMap(BFLightNode& sun)
     {
         constexpr std::uint32_t kSize = 256;
@@ -204,7 +204,7 @@ protected:
         ball->GetSubMesh(0)->SetMaterial(
             BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(2), Describe())).Get());
         mShadows = BFRef<BFPCPrimitive>::Take(new BFPCMaterial(*Kind::Find(Kind::kShadowPass), {}));
-        mRenderer.SetMaterialOverride(mShadows); // in mode 0 it draws the map
+        mRenderer.SetMaterialOverride(mShadows); // mode 0 renders the map
         ball->Draw(view, 0);
         mRenderer.ClearMaterialOverride();
     }
@@ -224,9 +224,9 @@ BFColor operator*(const BFColor& a, const BFColor& b)
     return {a.red * b.red, a.green * b.green, a.blue * b.blue, 1};
 }
 
-TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
+TEST_F(BFPCKindsTest, EveryKindCombinesItsTexturesAndLights)
 {
-    // Textures and the colour of the corners; masks have an alpha of a half.
+    // Colours of the textures and, in V, of the vertices. Masks have an alpha of 0.5.
     constexpr BFColor P = {0.6f, 0.4f, 0.2f, 1}, D = {0.5f, 0.5f, 0.5f, 1}, E = {0.1f, 0.2f, 0.3f, 1},
                       A = {0, 0.2f, 0.1f, 1}, B = {0.4f, 0.4f, 0, 0.5f}, C = {0.1f, 0, 0.1f, 1}, V = D;
     mTextures = {{Desc::kPrimary, MakeTexture(P)},
@@ -238,12 +238,12 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
                  {Desc::kFirstAux, MakeTexture(A)},
                  {Desc::kFirstBlend, MakeTexture(B)},
                  {Desc::kFirstBlend << 1, MakeTexture(C)}};
-    enum Lamps { kNone, kOnPicture, kOnWhite }; // what their light falls on
+    enum Lamps { kNone, kOnPicture, kOnWhite }; // is their light multiplied by the texture?
     struct Case {
         int kind;
         BFColor colour;
         Lamps lamps = kNone;
-        float shine = 0; // how much of a highlight its mask, or a dark lightmap, lets through
+        float shine = 0; // fraction of a highlight that its mask or light map leaves
         bool inFog = true, inGrey = true;
     };
     const auto kCases = std::to_array<Case>({
@@ -258,7 +258,7 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
         {9, P + E, kOnPicture},
         {10, P + 0.5f * E, kOnPicture, 0.25f},
         {14, kTint, kNone, 0, false, false},
-        {15, P.Scale(0.5f), kNone, 0, false, false}, // from the border of its texture
+        {15, P.Scale(0.5f), kNone, 0, false, false}, // samples the texture's darker border
         {16, P * BFColor{1, 0, 0, 1}, kNone, 0, false},
         {17, P * V + E},
         {18, P, kNone, 1},
@@ -367,7 +367,7 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
     mRenderer.SetBaseMatrix({});
     mCamera.SetLookAt({-4, 0, 0}, {}, {0, 0, 1});
 
-    // People and things that the lights of the scene light. They get their light back where no shadow falls.
+    // People and objects lit by the scene's lights. Mode 1 adds the light where no shadow falls.
     mBalls.clear();
     sun->mDiffuse = {0.5f, 0.5f, 0.5f, 1};
     mRenderer.GetShadow().light.diffuse = sun->mDiffuse;
@@ -398,17 +398,17 @@ TEST_F(BFPCKindsTest, AllAddUpWhatTheySay)
     const auto getGreen = [&sheet](int x) {
         return sheet.At(2 * kCell + kCell / 2 + x, kCell / 2) >> 8 & 255;
     };
-    EXPECT_GT(getGreen(14), getGreen(0) * 3 / 2); // of kind 2, beside the shadow and in it
+    EXPECT_GT(getGreen(14), getGreen(0) * 3 / 2); // kind 2: outside and inside the shadow
 
-    // Or they lose it where one falls.
+    // Mode 2 removes the light where a shadow falls.
     mShadows->mEffect.mode = 2;
     check("shadow on lit", std::array<Case, 1>{{{2, P * V * sky->mAmbient}}},
           [](const Case& c) { return c.colour; });
 }
 
-TEST_F(BFPCKindsTest, SquareSpotsShineOnRectangles)
+TEST_F(BFPCKindsTest, SquareSpotsLightARectangle)
 {
-    constexpr int kShiny = 22, kAside = 4; // pixels, where a round spot still shines
+    constexpr int kShiny = 22, kAside = 4; // kAside: in pixels, within a round spot
     mTextures = {{Desc::kPrimary, MakeTexture({0, 0, 0, 1})}, {Desc::kSpecMask, MakeTexture({1, 1, 1, 1})}};
     mBalls[kShiny] = MakeBall(*Kind::Find(kShiny));
     const auto spot = BFRef<BFLightNode>::Take(new BFLightNode);
@@ -439,19 +439,19 @@ TEST_F(BFPCKindsTest, SquareSpotsShineOnRectangles)
     }
 }
 
-TEST_F(BFPCKindsTest, DropsOnTheLensShowWhatIsBehindThem)
+TEST_F(BFPCKindsTest, WaterDropsShowTheScreenBehindThem)
 {
     constexpr int kSide = 16;
     const BFRef<BFSurface> screen = mRenderer.GetSurfaceManager().CreateScratchSurface(
         kSide, kSide, BFPerformanceType::Interface, gfx::Format::A8R8G8B8);
     std::vector<std::uint32_t> pixels(kSide * kSide, 0xFF000000);
     for (std::size_t i = 0; i < pixels.size(); ++i) {
-        pixels[i] = i % kSide < kSide / 2 ? 0xFFFFFFFF : 0xFF000000; // a bright sky to the left
+        pixels[i] = i % kSide < kSide / 2 ? 0xFFFFFFFF : 0xFF000000; // the left half is bright
     }
     static_cast<BFDirect3DSurface&>(*screen).SetPixels(
         0, 0, {reinterpret_cast<const std::uint8_t*>(pixels.data()), pixels.size() * 4});
     mTextures = {{Desc::kPrimary, MakeTexture({1, 1, 1, 1})},
-                 {Desc::kDistortion, MakeTexture({0.5f, 0.5f, 1, 1})}, // without a bend
+                 {Desc::kDistortion, MakeTexture({0.5f, 0.5f, 1, 1})}, // no distortion
                  {Desc::kFirstAux, screen}};
     mBalls[Kind::kWaterDrops] = MakeBall(*Kind::Find(Kind::kWaterDrops));
     const gfx::Picture picture = DrawSheet();

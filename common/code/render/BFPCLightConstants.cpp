@@ -17,7 +17,7 @@ BFVector4 GetColour(const BFPCDevice::Light& light, float w = 1)
     return {light.diffuse.red * power, light.diffuse.green * power, light.diffuse.blue * power, w};
 }
 
-// The light looks along z, x goes to the right of its picture and y up.
+// The light shines along z; x points right and y up in its texture.
 BFMatrix BuildLightMatrix(const BFVector3& position, const BFVector3& x, const BFVector3& y,
                           const BFVector3& z, float scaleX, float scaleY, float range)
 {
@@ -82,7 +82,7 @@ std::uint32_t PackDynamicLights(BFPCDevice& device, BFLightRegistry& lights, int
     const auto isBall = [](const BFLightNode& light) {
         return static_cast<const BFProjectorNode&>(light).mProjection == BFProjectorNode::kSpherical;
     };
-    // The most important kinds come first: what does not fit is left out.
+    // Packs the most important kinds first; lights that don't fit are dropped.
     const std::uint32_t directional =
         pack(BFLightRegistry::kDynamic, hasKind(BFLightNode::kDirectional), PackDirectionalLight, 2, budget);
     std::uint32_t point =

@@ -25,10 +25,10 @@ protected:
     std::unique_ptr<BFPCDevice> mDevice;
 };
 
-TEST_F(BFPCLightConstantsTest, TheMostImportantLightsFit)
+TEST_F(BFPCLightConstantsTest, PacksTheMostImportantLightsFirst)
 {
     constexpr auto A = BFLightNode::kAmbient, D = BFLightNode::kDirectional, P = BFLightNode::kPoint,
-                   S = BFLightNode::kSpot, B = BFLightNode::kProjected; // a ball
+                   S = BFLightNode::kSpot, B = BFLightNode::kProjected; // spherical
     const struct {
         std::vector<BFLightNode::Kind> lights;
         int budget;
@@ -61,7 +61,7 @@ TEST_F(BFPCLightConstantsTest, TheMostImportantLightsFit)
     }
 }
 
-TEST_F(BFPCLightConstantsTest, LightsKnowWhatTheyHit)
+TEST_F(BFPCLightConstantsTest, LightMatricesProjectIntoTheTexture)
 {
     const auto project = [](const BFMatrix& matrix, const BFVector3& point) { // as shaders do
         const BFVector4 t = matrix.Transpose().Transform({point.x, point.y, point.z, 1});

@@ -38,7 +38,7 @@ BFPCLightShaders::BFPCLightShaders(BFPCShaderFactory& factory, bool hardwareShad
     static constexpr std::string_view kObjects[] = {"", "LIT ", "LIT SKINNED "};
     static constexpr struct {
         std::string_view macros;
-        int objects; // the first of them come with such a surface
+        int objects; // how many of kObjects can have this surface
     } kSurfaces[] = {{"", 3}, {"DARKMAP ", 1}, {"NORMAL_MAP ", 2}, {"NORMAL_MAP DARKMAP ", 2}};
     const auto pixelLight = [&](auto... macros) {
         return vertex("LightVertices.hlsl", "vsPixelLight", (std::string() += ... += macros));
@@ -57,8 +57,7 @@ BFPCLightShaders::BFPCLightShaders(BFPCShaderFactory& factory, bool hardwareShad
         for (int object = 0; object < kObjectCount; ++object) {
             vsPixelLightShadow[object][light] = pixelLight(kLights[light], "PROJECTED ", kObjects[object]);
         }
-        const char* stage =
-            light == kSpot ? "SHADOW_STAGE=3" : "SHADOW_STAGE=2"; // behind the picture of the spot
+        const char* stage = light == kSpot ? "SHADOW_STAGE=3" : "SHADOW_STAGE=2"; // spots use stage 2
         psPixelLightShadow[light] =
             qualities("LightPixels.hlsl", "psPixelLight", std::string(kLights[light]) += stage);
     }

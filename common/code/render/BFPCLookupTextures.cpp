@@ -25,7 +25,7 @@ BFSurface* BFPCLookupTextures::GetSpecularPowerTexture(std::uint16_t power, std:
 
 BFSurface* BFPCLookupTextures::GetFresnelTexture(float exponent, float bias)
 {
-    constexpr std::size_t kMost = 17; // while the console changes the numbers
+    constexpr std::size_t kMost = 17; // limits the cache while console variables change
     if (mFresnel.size() >= kMost) {
         mFresnel.clear();
     }

@@ -4,7 +4,7 @@
 
 #include <map>
 
-// Curves that pixel shaders read from textures. All materials with equal numbers share one.
+// Lookup textures for pixel shaders. Materials with the same parameters share one.
 class BFPCLookupTextures {
 public:
     BFSurface* GetSpecularPowerTexture(std::uint16_t power, std::uint16_t scale); // scale in hundredths

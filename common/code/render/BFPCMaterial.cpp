@@ -11,7 +11,7 @@ namespace {
 using Desc = BFPCMaterialDescEx;
 using Kind = BFPCKind;
 
-// Effects that fill the screen read their textures in one way only.
+// Full-screen effects have fixed address and filter words.
 constexpr struct {
     int kind;
     std::uint32_t slot, address, filter;
@@ -65,7 +65,7 @@ BFPCMaterial::BFPCMaterial(const BFPCKind& kind, const BFPCMaterialDescEx& desc)
     mColor = desc.mColor;
 
     for (std::uint32_t slot = 1; slot <= Desc::kFirstAux << 1; slot <<= 1) {
-        const bool isCube = slot == Desc::kCubeEnv; // the same texture as that of the sphere
+        const bool isCube = slot == Desc::kCubeEnv; // shares the sphere map's texture
         if (!isCube && !kind.Holds(slot)) {
             mDesc.GetTexture(slot) = {};
         }
@@ -80,7 +80,7 @@ BFPCMaterial::BFPCMaterial(const BFPCKind& kind, const BFPCMaterialDescEx& desc)
         }
     }
     if (kind.number == Kind::kFallback) {
-        mDesc.mTint = {1, 1, 0, 1}; // for all to see
+        mDesc.mTint = {1, 1, 0, 1}; // yellow, to attract attention
     } else if (kind.number == Kind::kColorOverlay) {
         mDesc.mTint = {0, 0, 0, 1};
     } else if (kind.number == Kind::kWater) {
@@ -113,7 +113,7 @@ bool BFPCMaterial::IsAnimated() const
 void BFPCMaterial::WriteToDesc(BFPCMaterialDescEx& desc) const
 {
     desc = mDesc;
-    // Other effects are known by their textures alone.
+    // Other kinds are identified by their textures alone.
     const bool keepsSpecialKind =
         mKind.textures == 0 || mKind.number == Kind::kMotionEffect || mKind.number == Kind::kSafetyGlass;
     if (!keepsSpecialKind) {
@@ -130,7 +130,7 @@ bool BFPCMaterial::Matches(const BFPCMaterialDescEx& desc) const
         !mMaterial.Equals(desc.mMaterial)) {
         return false;
     }
-    // What is switched off makes no difference.
+    // The settings of disabled states don't matter.
     if ((desc.Has(Desc::kHasColour) && mDesc.mColor != desc.mColor) ||
         (desc.Has(Desc::kBlends) &&
          (mDesc.mSrcBlend != desc.mSrcBlend || mDesc.mDestBlend != desc.mDestBlend)) ||
@@ -159,7 +159,7 @@ void BFPCMaterial::SetPrimaryTexture(BFSurface* texture)
     if (!mKind.Holds(Desc::kPrimary)) {
         return;
     }
-    // A texture that was its own mask stays so.
+    // If the texture is also its own mask, replaces both.
     if (mKind.Holds(Desc::kSpecMask) && !mKind.Holds(Desc::kSphereEnv) &&
         mDesc.mSpecMaskTexture.surface == mDesc.mPrimaryTexture.surface) {
         mDesc.mSpecMaskTexture.surface = texture;

@@ -6,12 +6,12 @@
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/render/material/BFPCPrimitive.h"
 
-// A material that can be drawn: the description that it was made from, and the kind that suits it.
+// A drawable material: its description, and the kind that draws it.
 class BFPCMaterial final : public BFPCPrimitive {
 public:
     BFPCMaterial(const BFPCKind& kind, const BFPCMaterialDescEx& desc);
     ~BFPCMaterial() override;
-    static std::span<const BFPCShaderManager::Create> GetKinds(); // how to make each kind
+    static std::span<const BFPCShaderManager::Create> GetKinds(); // factory functions, by kind number
 
     const BFPCKind& GetKind() const { return mKind; }
     const BFPCMaterialDescEx& GetDesc() const { return mDesc; }
@@ -40,6 +40,6 @@ public:
 
 private:
     const BFPCKind& mKind;
-    BFPCMaterialDescEx mDesc; // without the textures that the kind does not use
+    BFPCMaterialDescEx mDesc; // without textures that the kind doesn't use
     BFPCWater mWater;
 };

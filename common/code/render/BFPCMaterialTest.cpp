@@ -22,7 +22,7 @@ protected:
     BFRef<BFSurface> mWall = Get("wall.bfb"), mMask = Get("mask.bfb");
 };
 
-TEST_F(BFPCMaterialTest, ThoseThatLookAlikeAreOne)
+TEST_F(BFPCMaterialTest, SharesMaterialsThatLookTheSame)
 {
     Desc plain;
     plain.SetPrimaryTexture(mWall, 1, Desc::kWrap, Desc::kLinearMips);
@@ -48,14 +48,14 @@ TEST_F(BFPCMaterialTest, ThoseThatLookAlikeAreOne)
         c.change(desc);
         EXPECT_EQ(Make(desc).Get() == first.Get(), c.isShared);
     }
-    // Without a depth test its other words don't matter.
+    // Without a depth test, the other depth settings don't matter.
     plain.SetDepthState(false, Desc::kDepthAlways, false, 0);
     const BFRef<BFPCPrimitive> flat = Make(plain);
     plain.SetDepthState(false, Desc::kDepthLess, true, 1);
     EXPECT_EQ(Make(plain).Get(), flat.Get());
 }
 
-TEST_F(BFPCMaterialTest, ComesBackFromAStream)
+TEST_F(BFPCMaterialTest, SurvivesABinaryRoundTrip)
 {
     Desc desc;
     desc.SetPrimaryTexture(mWall, 1, Desc::kMirror, Desc::kBestMips);
@@ -64,7 +64,7 @@ TEST_F(BFPCMaterialTest, ComesBackFromAStream)
     desc.SetBlend(Desc::kOne, Desc::kInvSrcColor);
     desc.SetAlphaTest(true, Desc::kGreater, 7);
     desc.SetState(Desc::kHasColour, true);
-    desc.mTextureFlags |= Desc::kRetired; // is read over
+    desc.mTextureFlags |= Desc::kRetired; // its data are skipped
     std::stringstream stream;
     EXPECT_TRUE(desc.WriteBinary(stream));
     const std::string bytes = stream.str();
@@ -76,7 +76,7 @@ TEST_F(BFPCMaterialTest, ComesBackFromAStream)
     read.WriteBinary(again);
     EXPECT_EQ(again.str(), bytes);
 
-    // As nodes do it.
+    // Nodes read and write materials through the renderer.
     desc.mTextureFlags &= ~std::uint32_t(Desc::kRetired);
     const BFRef<BFPCPrimitive> material = Make(desc);
     EXPECT_EQ(GetKind(material), BFPCKind::kPrimarySpecMaskSphereEnv);
@@ -87,7 +87,7 @@ TEST_F(BFPCMaterialTest, ComesBackFromAStream)
     EXPECT_FALSE(mRenderer.ReadMaterial(cut));
 }
 
-TEST_F(BFPCMaterialTest, ANewTextureReplacesItsOwnMaskToo)
+TEST_F(BFPCMaterialTest, NewTextureAlsoReplacesItselfAsMask)
 {
     for (const bool mirrors : {false, true}) {
         Desc desc;

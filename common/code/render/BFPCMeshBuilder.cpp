@@ -17,7 +17,7 @@ namespace {
 using Corner = BFPCGeometryBatch::Corner;
 using Mesh = BFPCGeometryBatch::Mesh;
 
-// The vertices as they are stored, at most so many.
+// Returns up to `most` vertices as they are stored.
 std::vector<Corner> GetVertices(const BFGeometry& geometry, std::size_t most = SIZE_MAX)
 {
     std::vector<BFVector3> positions;
@@ -38,7 +38,7 @@ std::vector<Corner> GetVertices(const BFGeometry& geometry, std::size_t most = S
     return corners;
 }
 
-// Strips are wound as the device wants them, clockwise for who looks at them. Faces are the other way round.
+// Strips are wound clockwise, as the device expects; faces are counter-clockwise.
 Mesh BuildTriangles(const BFGeometry& geometry)
 {
     Mesh mesh = {GetVertices(geometry), {}};
@@ -52,7 +52,7 @@ Mesh BuildTriangles(const BFGeometry& geometry)
     std::size_t start = 0;
     for (const std::uint16_t length : geometry.Get<kStripLengths>()) {
         for (std::size_t i = start; i + 2 < std::min(start + length, strips.size()); ++i) {
-            const std::size_t odd = (i - start) % 2; // every second triangle is turned
+            const std::size_t odd = (i - start) % 2; // every other triangle is reversed
             for (const std::size_t corner : {i + odd, i + 1 - odd, i + 2}) {
                 mesh.indices.push_back(std::uint16_t(strips[corner]));
             }
@@ -62,17 +62,17 @@ Mesh BuildTriangles(const BFGeometry& geometry)
     return mesh;
 }
 
-void AddQuad(Mesh& mesh, const std::array<Corner, 4>& corners) // in their order round it
+void AddQuad(Mesh& mesh, const std::array<Corner, 4>& corners) // in order around the quad
 {
     for (const std::size_t i : {0, 1, 2, 0, 2, 3}) {
         mesh.corners.push_back(corners[i]);
     }
 }
 
-// From two opposite corners.
+// Quads are stored as two opposite corners.
 Mesh BuildQuads(const BFDynamicGeometry& geometry)
 {
-    const std::vector<Corner> vertices = // a page of text has room for far more than one label
+    const std::vector<Corner> vertices = // only those in use: buffers for text are much larger
         GetVertices(geometry, 2 * std::size_t(geometry.GetQuadCount()));
     Mesh mesh;
     for (std::size_t i = 0; i < geometry.GetQuadCount() && 2 * i + 1 < vertices.size(); ++i) {
@@ -89,11 +89,11 @@ Mesh BuildQuads(const BFDynamicGeometry& geometry)
     return mesh;
 }
 
-struct Sprite { // half of its sides
+struct Sprite { // half extents
     BFVector3 right, up;
 };
 
-// Across the line of sight and along something that flies.
+// Aligns a sprite with its flight and turns it towards the eye.
 Sprite Stretch(const BFVector3& way, const BFVector3& sight, float halfWidth, float halfLength)
 {
     const BFVector3 along = way.GetNormalized();
@@ -116,13 +116,14 @@ Sprite GetSprite(const BFParticleGeometry& particles, std::size_t i, const BFVie
     return Stretch(particles.Get<kParticleVelocities>()[i], sight, half, half);
 }
 
-// Smoke fills some space, but its flat picture would end in a line where it cuts a wall or the floor. So each
-// corner moves along the line of sight, which nobody sees, until it is on the same side as the middle.
+// Smoke has volume, but its flat sprites would show a hard edge where they cut a wall or the floor. Each
+// corner therefore moves along the line of sight, which is invisible, until it is on the same side as the
+// centre.
 BFVector3 KeepBeforeWalls(BFVector3 corner, const BFVector3& centre, std::span<const BFPlane> walls,
                           const BFVector3& eye)
 {
-    constexpr float kClearance = 0.02f, kNearest = 0.25f, kFurthest = 4; // times its distance from the eye
-    const float mostBehind = -BFVector3::Distance(centre, corner) / 4;   // else it has flown through a door
+    constexpr float kClearance = 0.02f, kNearest = 0.25f, kFurthest = 4; // times the distance from the eye
+    const float mostBehind = -BFVector3::Distance(centre, corner) / 4;   // further: it went through a door
     for (const BFPlane& wall : walls) {
         const float height = wall.GetDistance(corner) - kClearance;
         const float eyeHeight = wall.GetDistance(eye) - kClearance;
@@ -141,12 +142,12 @@ bool CoversWhatIsBehind(const BFParticleGeometry& particles)
     return texture && texture->GetImageInfo().mDestBlend == BFPCStateWords::kInvSrcAlpha;
 }
 
-// In which order they are drawn: the furthest first. In thick smoke one sees only the nearest, so the others
-// are left out: without a graphics card each one that fills the screen costs milliseconds.
+// Returns the order of drawing, from back to front. In thick smoke only the nearest particles are visible, so
+// the others are left out: in software rendering, each one that fills the screen costs milliseconds.
 std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, const BFView& view)
 {
-    constexpr float kThickPart = 0.55f; // of a picture's size, round its middle
-    constexpr float kOpacity = 0.5f;    // there, at least
+    constexpr float kThickPart = 0.55f; // of the sprite's size, around its centre
+    constexpr float kOpacity = 0.5f;    // minimum within that part
     constexpr float kLeastSeen = 0.01f;
     const auto positions = particles.Get<kPositions>();
     std::vector<std::uint32_t> order(std::min<std::size_t>(particles.mDrawCount, positions.size()));
@@ -178,7 +179,7 @@ std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, c
     return order;
 }
 
-// The part of the view that a particle fills. Whether it is turned makes little difference.
+// Returns the fraction of the view that a particle covers, regardless of its rotation.
 float GetShareOfView(const BFVector3& place, float size, const BFView& view)
 {
     const BFVector3 way = place - view.eye;
@@ -274,7 +275,7 @@ void ComputeTangents(Mesh& mesh, std::size_t textureSet)
                         t2 = c.texture[textureSet] - a.texture[textureSet];
         const float side = t1.x * t2.y - t2.x * t1.y < 0 ? -1.0f : 1.0f;
         const BFVector3 tangent = side * (t2.y * e1 - t1.y * e2);
-        const BFVector3 binormal = side * (t2.x * e1 - t1.x * e2); // up in the picture, where v goes down
+        const BFVector3 binormal = side * (t2.x * e1 - t1.x * e2); // up in the texture, while v points down
         for (std::size_t j = i; j < i + 3; ++j) {
             getCorner(j).tangent += tangent;
             getCorner(j).binormal += binormal;

@@ -2,8 +2,7 @@
 
 #include "common/code/render/BFPCGeometryBatch.h"
 
-// Makes triangles of what a piece of geometry holds. Particles and splinters turn to the camera or as they
-// fly.
+// Builds the triangles of a piece of geometry. The camera is only needed for particles.
 BFPCGeometryBatch::Mesh BuildMesh(const BFGeometry& geometry, const BFCamera& camera);
-// Along u and v of a texture set, for bumps.
+// Computes tangents and binormals from a texture set, for normal mapping.
 void ComputeTangents(BFPCGeometryBatch::Mesh& mesh, std::size_t textureSet);

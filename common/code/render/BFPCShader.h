@@ -2,14 +2,14 @@
 
 #include "platform/graphics/Types.h"
 
-constexpr std::uint32_t kShaderModel2 = 0xFFFF0200; // 2.0, as devices tell their versions
+constexpr std::uint32_t kShaderModel2 = 0xFFFF0200; // 2.0, in the format of gfx::Caps
 
-// A shader of the device. It knows its constants by name; all who asked for an equal one hold the same.
+// A shader on the device. Identical ones share an object.
 using BFPCShader = std::shared_ptr<gfx::Shader>;
 
 struct BFPCVertexShader {
     BFPCShader plain, fog;
 };
 struct BFPCPixelShader {
-    BFPCShader colour, grey; // the second is for the monochrome view
+    BFPCShader colour, grey; // grey: for the monochrome view
 };

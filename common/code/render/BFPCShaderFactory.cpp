@@ -29,15 +29,14 @@ std::string LoadShipped(const std::string& file)
     return std::string(text);
 }
 
-std::string LoadFromData(const std::string& file) // the compiler tells which is missing
+std::string LoadFromData(const std::string& file) // the compiler reports missing files
 {
     BFString path;
     return BFFileSystem::Get().FindFile(file, path) ? LoadFile(path.GetText())
                                                     : "#error " + file + " is missing\n";
 }
 
-// The compiler knows no includes, so the lines that ask for other files are replaced by those. A file that
-// asks for one of its includers gets nothing.
+// The compiler doesn't support #include, so this inserts the files. Recursive includes are dropped.
 std::string LoadText(const std::string& file, std::string (*load)(const std::string& file),
                      std::set<std::string>& includers)
 {

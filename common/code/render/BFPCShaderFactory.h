@@ -6,30 +6,29 @@
 
 #include <functional>
 
-// One of the files in shaders/, which are part of the program; empty when there is none of that name.
+// Returns a file from shaders/, which is embedded in the program; empty if there is no such file.
 std::string_view FindShaderText(std::string_view file);
 
-// Makes the shaders of one device. Equal ones become one, so that the device links each pair only once.
-// Macros are "NAME" or "NAME=VALUE", with blanks between them. On failure the answer is null, with an error
-// record.
+// Creates the shaders of one device. Identical ones share an object, so that the device links each pair only
+// once. Macros are "NAME" or "NAME=VALUE", separated by spaces. Errors are logged and return null.
 class BFPCShaderFactory {
 public:
-    using FreeMemory = std::function<void()>; // makes room in video memory
+    using FreeMemory = std::function<void()>; // called when video memory runs out
     BFPCShaderFactory(gfx::Device& device, FreeMemory freeMemory)
         : mDevice(device), mFreeMemory(std::move(freeMemory))
     {
     }
 
-    // Of a file in shaders/.
+    // From a file in shaders/.
     BFPCShader CreateVertexShaderFromCode(std::string_view file, std::string_view entry,
                                           std::string_view macros = {});
     BFPCPixelShader CreatePixelShaderFromCode(std::string_view file, std::string_view entry,
                                               std::string_view macros = {});
-    // Of a file in the data tree.
+    // From a file in the data tree.
     BFPCShader CompileVertexShader(const BFString& file, std::string_view entry, std::string_view macros);
 
-    // Calls something that makes many shaders. They are all null this time, but translated at once, so that
-    // they can be made quickly when it is called again.
+    // Compiles all shaders that `makeShaders` creates, in parallel. They are null in this call, but a second
+    // call of `makeShaders` then creates them quickly.
     void Prepare(const std::function<void()>& makeShaders);
     bool IsPreparing() const { return mIsPreparing; }
 

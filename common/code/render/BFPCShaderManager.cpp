@@ -67,7 +67,7 @@ BFPCShaderManager::~BFPCShaderManager()
 int BFPCShaderManager::ChooseKind(const BFPCMaterialDescEx& desc)
 {
     using Kind = BFPCKind;
-    // What a description calls special kind 1, 2 and so on.
+    // Indexed by mSpecialKind - 1.
     static constexpr Kind::Number kSpecialKinds[] = {
         Kind::kTint,         Kind::kMotionEffect, Kind::kHighlight,  Kind::kFluid, Kind::kShadowPass,
         Kind::kColorOverlay, Kind::kBulletHole,   Kind::kWaterDrops, Kind::kFrost, Kind::kEffectTexture,

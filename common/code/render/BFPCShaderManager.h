@@ -8,22 +8,22 @@
 class BFPCPrimitive;
 struct BFPCMaterialDescEx;
 
-// Makes the materials. Whoever asks for one that looks like an earlier one gets that.
+// Creates materials. Those that look the same are shared.
 class BFPCShaderManager {
 public:
-    // Makes a material of one kind, which copies the description.
+    // Creates a material of one kind from a copy of the description.
     using Create = BFRef<BFPCPrimitive> (*)(const BFPCMaterialDescEx& desc);
 
-    // By the number of the kind; see ChooseKind.
+    // `kinds` is indexed by kind number; see ChooseKind.
     explicit BFPCShaderManager(std::span<const Create> kinds);
     ~BFPCShaderManager();
     BFPCShaderManager(const BFPCShaderManager&) = delete;
     BFPCShaderManager& operator=(const BFPCShaderManager&) = delete;
 
     BFRef<BFPCPrimitive> GetShader(const BFPCMaterialDescEx& desc);
-    static void Forget(const BFPCPrimitive& material); // nobody holds it any more
+    static void Forget(const BFPCPrimitive& material); // called by the material's destructor
 
-    static constexpr int kFallbackKind = 0; // for what no kind can draw; that is reported, too
+    static constexpr int kFallbackKind = 0; // if no kind fits; unknown texture combinations are logged
     static int ChooseKind(const BFPCMaterialDescEx& desc);
 
 private:

@@ -23,7 +23,7 @@ void BFPCShaderVariantMap::PreBuildCommonDynLitVertexShaders()
 const BFPCShader& BFPCShaderVariantMap::Find(std::uint32_t lights)
 {
     const auto known = mShaders.find(lights);
-    // A failure is kept too: trying again in every frame would only fill the log.
+    // Failures are kept too: retrying every frame would flood the log.
     return known != mShaders.end() ? known->second
                                    : mShaders.emplace(lights, BuildDynLitVertexShader(lights)).first->second;
 }
@@ -33,7 +33,7 @@ BFPCShader BFPCShaderVariantMap::BuildDynLitVertexShader(std::uint32_t lights)
     constexpr std::uint32_t kAllLights = 0xFFFFFF;
     BFPCShader shader = Compile(lights);
     while (!shader) {
-        int shift = 0; // the dearest lights go first
+        int shift = 0; // halves the most expensive kind of light
         for (const int kind : {8, 16}) {
             shift = lights >> kind & 0xFF ? kind : shift;
         }

@@ -4,9 +4,9 @@
 
 #include <map>
 
-// The vertex shaders that light an object by the lights of the scene: one source of the data tree, made into
-// a shader for each number of lights. They are kept by a word: directional lights in bits 0 to 7, point
-// lights in 8 to 15, spot lights in 16 to 23, and bit 31 for fog.
+// Vertex shaders for objects lit by the scene's lights: one file in the data tree, compiled for each
+// combination of light counts. The key holds the number of directional lights in bits 0 to 7, of point lights
+// in 8 to 15 and of spot lights in 16 to 23; bit 31 is fog.
 class BFPCShaderVariantMap {
 public:
     static constexpr std::uint32_t kFog = 1u << 31;
@@ -16,9 +16,8 @@ public:
     {
     }
 
-    void PreBuildCommonDynLitVertexShaders(); // the combinations that almost every scene needs
-    // Made when it is asked for first. Fewer lights shine when that can't be; null: the object can't be
-    // drawn.
+    void PreBuildCommonDynLitVertexShaders(); // compiles what almost every scene needs
+    // Compiles missing variants on demand, with fewer lights if that fails. Null: the object can't be drawn.
     const BFPCShader& Find(std::uint32_t lights);
 
 private:

@@ -11,7 +11,7 @@ using gfx::TakeErrors;
 using testing::AllOf;
 using testing::HasSubstr;
 
-// Refuses what the device could not do, and writes the numbers of lights into the shader.
+// Rejects more than one spot or point light, and encodes the light counts in the shader.
 constexpr const char* kPicky = R"(
 #if NUM_SPOT_LIGHTS > 1 || NUM_POINT_LIGHTS > 1
 #error too many lights
@@ -37,7 +37,7 @@ protected:
     BFPCShaderVariantMap mPicky{mFactory, "Picky.hlsl", "main"};
 };
 
-TEST_F(BFPCShaderVariantMapTest, FewerLightsAreBetterThanNone)
+TEST_F(BFPCShaderVariantMapTest, DropsLightsUntilTheShaderCompiles)
 {
     const struct {
         std::uint32_t lights, equal;
@@ -45,7 +45,7 @@ TEST_F(BFPCShaderVariantMapTest, FewerLightsAreBetterThanNone)
         {0x30002, 0x10002},             // spot lights are halved first,
         {0x10403, 0x10103 & ~0x10000u}, // then point lights
         {0x80000001, 0x80000001},       // fog
-        {0x0A, 0x0},                    // counts have one digit
+        {0x0A, 0x0},                    // counts above 9 become 0
     };
     for (const auto& c : kCases) {
         TakeErrors([&] {
@@ -55,7 +55,7 @@ TEST_F(BFPCShaderVariantMapTest, FewerLightsAreBetterThanNone)
     }
 }
 
-TEST_F(BFPCShaderVariantMapTest, FilesIncludeOthers)
+TEST_F(BFPCShaderVariantMapTest, ResolvesIncludes)
 {
     TestFolder::Write("data/whole.hlsl", "#include \"Picky.hlsl\"\n#include \"whole.hlsl\"\n");
     TestFolder::Write("data/half.hlsl", "#include \"other.hlsl\"\n");
@@ -65,7 +65,7 @@ TEST_F(BFPCShaderVariantMapTest, FilesIncludeOthers)
     EXPECT_THAT(TakeErrors([&] { EXPECT_FALSE(half.Find(0)); }), HasSubstr("is missing"));
 }
 
-TEST_F(BFPCShaderVariantMapTest, FailuresAreToldOnce)
+TEST_F(BFPCShaderVariantMapTest, LogsFailuresOnce)
 {
     BFPCShaderVariantMap missing(mFactory, "missing.hlsl", "main");
     EXPECT_THAT(TakeErrors([&] { EXPECT_FALSE(missing.Find(0)); }),

@@ -4,9 +4,9 @@
 
 #include <array>
 
-// The shaders of all materials, named like their functions in shaders/. Those files tell which textures and
-// constants they take. Surfaces with a light map have its coordinates first, those of their primary texture
-// second: the shaders that end in UV1 are for passes that read the primary texture of these alone.
+// The shaders of all materials, named after their functions in shaders/. Those files describe the textures
+// and constants. On surfaces with a light map, set 0 of the texture coordinates belongs to the light map and
+// set 1 to the primary texture: shaders ending in UV1 are for passes that only read the latter.
 class BFPCShaders {
 public:
     explicit BFPCShaders(BFPCShaderFactory& factory);
@@ -28,7 +28,7 @@ private:
     }
 
 public:
-    // Corners with their colours and up to three sets of coordinates.
+    // Vertices with colours and up to three sets of texture coordinates.
     const BFPCVertexShader vsDiffuse = Fogged("Diffuse.hlsl", "vsDiffuse");
     const BFPCShader vsDiffuseUV1 = Vertex("Diffuse.hlsl", "vsDiffuseUV1");
     const BFPCShader vsScreenPassThrough = Vertex("Diffuse.hlsl", "vsScreenPassThrough");
@@ -46,13 +46,13 @@ public:
     const BFPCPixelShader psPrimaryBlend = Pixel("Blend.hlsl", "psPrimaryBlend");
     const BFPCPixelShader psFrost = Pixel("Blend.hlsl", "psFrost");
 
-    // Fog as a pass of its own.
+    // Separate fog pass.
     const BFPCShader vsFogOverlay = Vertex("Fog.hlsl", "vsFogOverlay");
     const BFPCShader vsFogOverlayUV1 = Vertex("Fog.hlsl", "vsFogOverlayUV1");
     const BFPCShader vsFogOverlaySkinned = Vertex("Fog.hlsl", "vsFogOverlay", "SKINNED");
     const BFPCPixelShader psFogAlphaTest = Pixel("Fog.hlsl", "psFogAlphaTest");
 
-    // Mirrors of the surroundings.
+    // Sphere-mapped reflections.
     const BFPCVertexShader vsSphereEnv = Fogged("SphereEnv.hlsl", "vsSphereEnv");
     const BFPCVertexShader vsPrimarySphereEnv = Fogged("SphereEnv.hlsl", "vsPrimarySphereEnv");
     const BFPCVertexShader vsSpecMaskSphereEnv = Fogged("SphereEnv.hlsl", "vsSpecMaskSphereEnv");
@@ -68,7 +68,7 @@ public:
         Pixel("SphereEnvPixels.hlsl", "psDarkmapSpecMaskSphereEnv");
     const BFPCPixelShader psFluid = Pixel("SphereEnvPixels.hlsl", "psFluid");
 
-    // Mirrors and lenses that show a picture of the screen.
+    // Mirrors and lenses that show a screen texture.
     const BFPCShader vsScreenMap = Vertex("ScreenMap.hlsl", "vsScreenMap");
     const BFPCVertexShader vsPrimaryScreenMap = Fogged("ScreenMap.hlsl", "vsPrimaryScreenMap");
     const BFPCVertexShader vsDarkmapScreenMap = Fogged("ScreenMap.hlsl", "vsDarkmapScreenMap");
@@ -83,7 +83,7 @@ public:
     const BFPCShader vsHeatHaze = Vertex("Distortion.hlsl", "vsHeatHaze");
     const BFPCPixelShader psHeatHaze = Pixel("Distortion.hlsl", "psHeatHaze");
 
-    // Light that is added in passes of its own. A cube is a picture that surrounds the light.
+    // Separate light passes. CUBE: the light projects a cube map.
     const BFPCShader vsProjector = Vertex("Projector.hlsl", "vsProjector");
     const BFPCShader vsProjectorUV1 = Vertex("Projector.hlsl", "vsProjectorUV1");
     const BFPCPixelShader psProjector = Pixel("Projector.hlsl", "psProjector");
@@ -98,7 +98,8 @@ public:
     // Special materials.
     const BFPCVertexShader vsSafetyGlass = Fogged("Glass.hlsl", "vsSafetyGlass");
     const BFPCPixelShader psSafetyGlass = Pixel("Glass.hlsl", "psSafetyGlass");
-    const BFPCPixelShader psSafetyGlassSpec = Pixel("Glass.hlsl", "psSafetyGlassSpec"); // vsDarkmapSphereEnv
+    // Used with vsDarkmapSphereEnv.
+    const BFPCPixelShader psSafetyGlassSpec = Pixel("Glass.hlsl", "psSafetyGlassSpec");
     const BFPCShader vsMotion = Vertex("Motion.hlsl", "vsMotion");
     const BFPCShader vsMotionSkinned = Vertex("Motion.hlsl", "vsMotion", "SKINNED");
     const BFPCShader vsMotionGlass = Vertex("Motion.hlsl", "vsMotionGlass");
@@ -115,8 +116,8 @@ public:
     const BFPCVertexShader vsSimpleWater = Fogged("SimpleWater.hlsl", "vsSimpleWater");
     const BFPCPixelShader psSimpleWater = Pixel("SimpleWater.hlsl", "psSimpleWater");
 
-    // Vertex shaders of the data tree, for objects that the lights of the scene light: untextured, textured,
-    // and textured ones that mirror their surroundings, all over or behind a mask; people; and safety glass.
+    // Vertex shaders from the data tree, for objects lit by the scene's lights: untextured, textured,
+    // textured with reflections (without and with a mask), skinned people, and safety glass.
     BFPCShaderVariantMap vsDiffuseDynLit{mFactory, "vsDiffuseDynLit.hlsl", "main"};
     BFPCShaderVariantMap vsDiffusePmDynLit{mFactory, "vsDiffusePmDynLit.hlsl", "main"};
     BFPCShaderVariantMap vsDiffusePmSEmDynLit{mFactory, "vsDiffusePmSEmDynLit.hlsl", "main"};

@@ -9,8 +9,8 @@ protected:
     void SetVS(int reg, const std::vector<BFVector4>& values) { mDevice->SetVSVectors(reg, values); }
 };
 
-// The middle of the ball faces the camera; its corners are half grey.
-TEST_F(BFPCShadersTest, ColoursAreAsComputed)
+// The ball's centre faces the camera; its vertices are half grey.
+TEST_F(BFPCShadersTest, ShadersProduceTheExpectedColours)
 {
     BFFileSystem::Get().BuildRoots("assets/sample/");
     ASSERT_EQ(gfx::TakeErrors([&] { mDevice->RestoreDeviceObjects(); }), "");
@@ -47,9 +47,9 @@ TEST_F(BFPCShadersTest, ColoursAreAsComputed)
         {s.vsDiffuse.plain, s.psTextureModulate, {brown}, 0xFF643219},
         {s.vsDiffuse.plain, s.psTextureModulate2x, {brown}, 0xFFC86432},
         {s.vsDiffuse.plain, s.psTwoMaps2x, {brown, blue}, 0xFF323226},
-        {s.vsFogOverlay, s.psColour, {}, 0x8000FF00}, // 3 away, between 2 and 4
+        {s.vsFogOverlay, s.psColour, {}, 0x8000FF00}, // at distance 3, in fog from 2 to 4
         {s.vsFogOverlay, s.psFogAlphaTest, {blue}, 0x8000FF00, nullptr, {}, {{0, 0, 0, 0.4f}}},
-        {s.vsFogOverlay, s.psFogAlphaTest, {blue}, 0xFF00FF00, nullptr, {}, {{0, 0, 0, 0.6f}}}, // a hole
+        {s.vsFogOverlay, s.psFogAlphaTest, {blue}, 0xFF00FF00, nullptr, {}, {{0, 0, 0, 0.6f}}}, // cut out
         {s.vsSphereEnv.plain, s.psTextureFactor, {brown}, 0xFF643219, &surroundings},
         {s.vsPrimarySphereEnv.plain, s.psPrimarySphereEnv, {blue, brown}, 0x80745249, &surroundings},
         {s.vsPrimarySphereEnv.plain, s.psPrimarySphereEnvLit, {blue, brown}, 0x80847279, &surroundings},
@@ -111,7 +111,7 @@ TEST_F(BFPCShadersTest, ColoursAreAsComputed)
             SetPS(0, c.constants);
         }
         mRenderer.SetAlternateVision(c.monochrome);
-        transforms.SetFog({0, 1, 0, 1}, 2, 4); // which follows the renderer's vision
+        transforms.SetFog({0, 1, 0, 1}, 2, 4); // SetAlternateVision has overwritten it
         SetCell(cell++);
         Draw(c.vertices, c.pixels);
     }
@@ -124,8 +124,8 @@ TEST_F(BFPCShadersTest, ColoursAreAsComputed)
     }
 }
 
-// One that lies a hundredth of its distance behind another surface is hidden.
-TEST_F(BFPCShadersTest, MarksLieBeforeTheirOwnSurfaceOnly)
+// A decal that is 1% of its distance behind another surface is hidden.
+TEST_F(BFPCShadersTest, DecalsOnlyShowOnTheirOwnSurface)
 {
     constexpr float kInFront = -0.0001f;
     constexpr std::uint32_t kGrey = 0xFF808080, kWhite = 0xFFFFFFFF;
@@ -161,7 +161,7 @@ TEST_F(BFPCShadersTest, MarksLieBeforeTheirOwnSurfaceOnly)
     }
 }
 
-// A light to the right of the camera throws the shadow of the ball on the left half of the wall.
+// A light to the right of the camera casts the ball's shadow on the left half of the wall.
 TEST_F(BFPCShadersTest, ShadowsFallOnTheWall)
 {
     constexpr int kMapSize = 128;
@@ -219,14 +219,14 @@ TEST_F(BFPCShadersTest, ShadowsFallOnTheWall)
     }
     const gfx::Picture drawn = gfx::TakePicture(device, *device.GetBackBuffer());
     for (int i = 0; i < cell; ++i) {
-        const int middle = i * kCell + kCell / 2; // the shadow is 1 to the left, of almost 4 that can be seen
+        const int middle = i * kCell + kCell / 2; // the shadow is 1 to the left; the view is almost 4 wide
         EXPECT_TRUE(gfx::IsNear(drawn.At(middle - 17, kCell / 2) & 0xFFFFFF, 0x202020)) << i;
         EXPECT_TRUE(gfx::IsNear(drawn.At(middle + 28, kCell / 2) & 0xFFFFFF, 0x808080)) << i;
     }
 }
 
-// The shadow of a lamp is as deep as its light is strong, and the lamp itself shines where no shadow falls.
-TEST_F(BFPCShadersTest, LampsAreMissingInTheirShadows)
+// A shadow removes a light in proportion to its strength; on lit objects, the light is only added outside it.
+TEST_F(BFPCShadersTest, ShadowsRemoveTheLightThatCastsThem)
 {
     mDevice->RestoreDeviceObjects();
     const BFPCLightShaders& shaders = *mDevice->GetLightShaders();
@@ -236,7 +236,7 @@ TEST_F(BFPCShadersTest, LampsAreMissingInTheirShadows)
         device.CreateTexture({.format = gfx::Format::D24S8, .width = 8, .height = 8, .target = true}, depths),
         gfx::Result::Ok);
     const BFRef<BFSurface> white = MakeTexture(0xFFFFFFFF);
-    const BFVector4 place = {-3, 0, 0, 0.25f}, ahead = {1, 0, 0, 1}, dark = {0, 0, 0, 1}; // 2 before the ball
+    const BFVector4 place = {-3, 0, 0, 0.25f}, ahead = {1, 0, 0, 1}, dark = {0, 0, 0, 1}; // 2 from the ball
     mDevice->SetVSMatrix(
         0, mDevice->GetTransforms().GetShadowMatrix(LookFrom({-4, 0, 0}).GetViewProjection() * kTextureBias));
     SetPS(5, {place, {1, 0, 0, 0.9f}, {0.25f, 0.25f, 0.25f, 1}, {0.75f, 0.75f, 0.75f, 1}});

@@ -5,14 +5,13 @@
 #include "common/code/scene/nodes/BFLightRegistry.h"
 #include "common/code/scene/view/BFSurface.h"
 
-// The light that throws shadows, and the map that they are drawn with. Whoever draws the map fills this in
-// before materials with the shadow passes are drawn.
+// The light that casts shadows, and its shadow map. Fill this in before drawing materials with shadow passes.
 struct BFPCShadow {
-    BFRef<BFSurface> map; // of depths
+    BFRef<BFSurface> map;
     BFLightRegistry::Entry light;
-    BFVector3 origin{};  // in the world; a directional light has no shadows in front of it
-    float coneAngle = 0; // of what the map shows of a point light, in radians
-    BFMatrix toMap;      // from the world to coordinates in the map
+    BFVector3 origin{};  // in world space; a directional light casts no shadows beyond it
+    float coneAngle = 0; // cone that the map of a point light covers, in radians
+    BFMatrix toMap;      // world space to texture coordinates in the map
     BFColor color;
     inline static float depthBias = 0.01f, slopeBias = 0;
 };

@@ -14,15 +14,15 @@ namespace {
 constexpr int kFirstBoneRegister = 24;
 constexpr std::size_t kMostBones = 23;
 
-struct Corner { // of the vertex format
+struct Corner { // matches vertex format 8
     BFVector3 position, normal;
-    std::uint32_t bones = 0; // the lowest byte is the first one
+    std::uint32_t bones = 0; // indices, the first in the lowest byte
     BFVector3 weights;
     std::uint32_t colour = ~0u;
     BFVector2 texture;
 };
 
-// With matrices they are where the bones have moved them, and the shader leaves them there.
+// With `matrices`, the bones are applied here and the shader leaves the vertices unchanged.
 std::vector<Corner> GetCorners(const BFSkinnedGeometry& geometry, const BFSkin& skin,
                                std::span<const MorphDelta> morph, std::span<const BFMatrix43> matrices = {})
 {
@@ -66,7 +66,7 @@ std::vector<std::uint16_t> GetIndices(const BFSkinnedGeometry& geometry)
 {
     std::vector<std::uint16_t> indices;
     for (const auto& [a, b, c] : geometry.Get<kFaces>()) {
-        indices.insert(indices.end(), {a, c, b}); // the device wants them the other way round
+        indices.insert(indices.end(), {a, c, b}); // the device expects the opposite winding
     }
     return indices;
 }
@@ -121,7 +121,7 @@ BFPCSkinnedBatch::~BFPCSkinnedBatch() = default;
 std::shared_ptr<const BFPCSkinnedBatch::Buffers>
 BFPCSkinnedBatch::FindBuffers(const BFSkinnedModel& model) const
 {
-    // Copies keep the numbers of the data that they share.
+    // Copies of a model share its data, with the same revision numbers.
     const auto& geometry = static_cast<const BFSkinnedGeometry&>(GetGeometry());
     using Key = std::pair<const BFSkin*, Revisions>;
     static std::map<Key, std::weak_ptr<const Buffers>> known;
@@ -144,7 +144,7 @@ bool BFPCSkinnedBatch::Update(const BFCamera&)
     }
     const BFGeometry& geometry = GetGeometry();
     const std::span<const BFMatrix43> matrices = skeleton->GetSkinMatrices();
-    const bool isTooLong = matrices.size() > kMostBones; // for the shader, as that of a flag is
+    const bool isTooLong = matrices.size() > kMostBones; // too many bones for the shader, e.g. a flag
     const auto& part = static_cast<const BFSkinnedGeometry&>(geometry);
     const Revisions revisions = {geometry.GetRevision(kPoolIndices), geometry.GetRevision(kNormals),
                                  geometry.GetRevision(kPackedColours), geometry.GetRevision(kTextureSets),

@@ -8,8 +8,7 @@
 class BFSkinnedGeometry;
 class BFSkinnedModel;
 
-// A part of somebody. The shader moves its corners with the bones, so all copies of a model share their
-// buffers.
+// Part of a skinned person. The shader applies the bones, so all copies of a model share their buffers.
 class BFPCSkinnedBatch : public BFPCBatch {
 public:
     explicit BFPCSkinnedBatch(BFSkinnedGeometry& geometry);
@@ -20,14 +19,14 @@ public:
     void Refresh() override {}
 
 protected:
-    bool Update(const BFCamera& camera) override; // hands the bones to the shader
+    bool Update(const BFCamera& camera) override; // also uploads the bone matrices
 
 private:
     struct Buffers;
-    using Revisions = std::array<std::uint32_t, 5>; // of the data that the buffers are made from
+    using Revisions = std::array<std::uint32_t, 5>; // of the geometry data in the buffers
     std::shared_ptr<const Buffers> FindBuffers(const BFSkinnedModel& model) const;
 
     std::shared_ptr<const Buffers> mBuffers;
     Revisions mRevisions{};
-    std::uint32_t mMorphRevision = 0; // a face that moves has corners of its own
+    std::uint32_t mMorphRevision = 0; // morphed faces have their own buffers
 };

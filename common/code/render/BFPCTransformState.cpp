@@ -39,7 +39,7 @@ void BFPCTransformState::Update()
 {
     constexpr int kFirstRegister = 4;
     mEye = mWorld.Invert().TransformPoint(mWorldEye);
-    const float scale = mWorld.r0.XYZ().Length(); // distances are measured in the space of the object
+    const float scale = mWorld.r0.XYZ().Length(); // shaders measure distances in object space
     const BFMatrix toClip = (mWorld * mViewProjection).Transpose();
     mToDepth = toClip.r2;
     const BFVector4 registers[] = {toClip.r0,

@@ -8,26 +8,26 @@ namespace gfx {
 class Device;
 }
 
-// Where the object that is being drawn stands to the eye, the screen and the fog. Vertex shaders have it in
-// their registers 4 to 10; draw passes never set these.
+// The transforms and fog of the object being drawn, for vertex shaders in registers 4 to 10. Draw passes must
+// not set these registers.
 class BFPCTransformState {
 public:
     explicit BFPCTransformState(gfx::Device& device) : mDevice(device) {}
 
     void SetView(const BFView& view);
     void SetWorldMatrix(const BFMatrix& world);
-    void SetFog(const BFColor& color, float start, float end); // distances in the world
-    // Below 0 it draws what lies on a surface before it. The depths of far things lie close together, so the
-    // bias counts before they are divided by the distance: everywhere it means the same share of that.
+    void SetFog(const BFColor& color, float start, float end); // distances in world space
+    // Negative values draw decals in front of their surface. The bias is applied before the perspective
+    // division, so that it equals the same fraction of the distance everywhere.
     void SetDepthBias(float bias);
 
     const BFMatrix& GetWorldMatrix() const { return mWorld; }
-    const BFVector3& GetEyePosition() const { return mEye; } // in the space of the object
+    const BFVector3& GetEyePosition() const { return mEye; } // in object space
 
-    // For the registers 0 to 3, as the shaders want them.
+    // For registers 0 to 3, transposed for the shaders.
     BFMatrix GetEnvironmentMatrix() const;                       // SphereEnv.hlsl
     BFMatrix GetScreenMatrix() const;                            // ScreenMap.hlsl
-    BFMatrix GetShadowMatrix(const BFMatrix& toShadowMap) const; // from the world
+    BFMatrix GetShadowMatrix(const BFMatrix& toShadowMap) const; // from world space
 
 private:
     void Update();
@@ -41,6 +41,6 @@ private:
     float mFogStart = 0, mFogEnd = 1;
 };
 
-// From clip space, -1 to 1 and up, to coordinates in a texture, 0 to 1 and down.
+// From clip space (-1 to 1, y up) to texture coordinates (0 to 1, v down).
 inline constexpr BFMatrix kTextureBias = {
     {0.5f, 0, 0, 0}, {0, -0.5f, 0, 0}, {0, 0, 1, 0}, {0.5f, 0.5f, 0, 1}};

@@ -26,7 +26,7 @@ const std::array<std::vector<Part>, 2> kFormats[kVertexFormatCount] = {
     {{{P, N, C, T0, T1, T2}}},
     {{{P, N, C, T0, T1, T2, T3}}},
     {{{P, N, BI, BW, C, T0}}},
-    {{{N, BI, BW, C, T0}, {P}}}, // the processor moves the positions
+    {{{N, BI, BW, C, T0}, {P}}}, // for positions skinned on the CPU
     {{{P, C}}},
     {{{P, C, T0}, {TA, BN}}},
     {{{P, C, T0, T1}, {TA, BN}}},

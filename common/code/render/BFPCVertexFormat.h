@@ -2,10 +2,10 @@
 
 #include "platform/graphics/Types.h"
 
-// The layouts that vertex buffers can have. A batch names its own by number; 8 and 9 are for people, and from
-// 11 on a second buffer holds tangents.
+// Vertex layouts are identified by number: 8 and 9 are for skinned people; from 11 on, a second stream holds
+// tangents.
 constexpr int kVertexFormatCount = 16;
 
 std::vector<gfx::Element> GetVertexElements(int format);
 int GetElementSize(gfx::ElementType type); // in bytes
-int GetVertexSize(int format, int stream); // in bytes; 0: the format has no such stream
+int GetVertexSize(int format, int stream); // in bytes; 0: no such stream

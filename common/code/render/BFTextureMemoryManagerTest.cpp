@@ -25,11 +25,11 @@ protected:
 };
 
 struct Memory {
-    std::size_t room, budget; // in textures, in bytes
+    std::size_t room, budget; // number of textures that fit; in bytes
 };
 class BFTextureMemoryTest : public BFTextureMemoryManagerTest, public testing::WithParamInterface<Memory> {};
 
-TEST_P(BFTextureMemoryTest, ShowsAllPicturesHoweverSmallItIs)
+TEST_P(BFTextureMemoryTest, ShowsAllTexturesWithLittleMemory)
 {
     constexpr std::size_t kCount = 7;
     const auto [room, budget] = GetParam();
@@ -53,7 +53,7 @@ TEST_P(BFTextureMemoryTest, ShowsAllPicturesHoweverSmallItIs)
 INSTANTIATE_TEST_SUITE_P(Rooms, BFTextureMemoryTest,
                          testing::Values(Memory{2, 0}, Memory{3, 1}, Memory{9, 0}));
 
-TEST_F(BFTextureMemoryManagerTest, WhatNeverFitsIsLeftOut)
+TEST_F(BFTextureMemoryManagerTest, TooLargeTexturesAreNotLoaded)
 {
     Open(kBackBufferBytes + kTextureBytes / 2);
     const std::vector<BFRef<BFSurface>> textures = MakeTextures(1);
@@ -61,7 +61,7 @@ TEST_F(BFTextureMemoryManagerTest, WhatNeverFitsIsLeftOut)
     EXPECT_EQ(textures[0]->GetTexture(), nullptr);
 }
 
-TEST_F(BFTextureMemoryManagerTest, EvictsRenderTargetsOnlyByForce)
+TEST_F(BFTextureMemoryManagerTest, EvictsRenderTargetsOnlyWhenForced)
 {
     Open();
     const BFRef<BFSurface> picture = MakeTextures(1)[0];
@@ -76,7 +76,7 @@ TEST_F(BFTextureMemoryManagerTest, EvictsRenderTargetsOnlyByForce)
     EXPECT_EQ(mMemory.GetUsedMemory(kType), 0);
 }
 
-TEST_F(BFTextureMemoryManagerTest, WithoutACardOnlyWhatHasNoFileIsKeptTwice)
+TEST_F(BFTextureMemoryManagerTest, SoftwareRenderingKeepsNoSystemCopiesOfFiles)
 {
     Open(64 << 20, false);
     const BFRef<BFSurface> picture = MakeTextures(1)[0];
@@ -86,7 +86,7 @@ TEST_F(BFTextureMemoryManagerTest, WithoutACardOnlyWhatHasNoFileIsKeptTwice)
     EXPECT_EQ(Bind(*made), 0x04030201);
     WritePicture("picture0.bfb", 64, 64, GetColor(1));
     mMemory.EvictTextures(false);
-    EXPECT_EQ(Bind(*picture), GetColor(1)); // read again
+    EXPECT_EQ(Bind(*picture), GetColor(1)); // reloaded from the file
     EXPECT_EQ(Bind(*made), 0x04030201);
 }
 

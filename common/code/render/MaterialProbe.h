@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-// One colour in the middle, which a ball shows to the camera, and darker stripes around it.
+// A plain centre, which a ball shows to the camera, in a grid of darker lines.
 inline BFRef<BFSurface> MakeStripedTexture(BFDirect3DRenderer& renderer, std::uint32_t argb)
 {
     constexpr int kSide = 16;
@@ -26,12 +26,12 @@ inline BFRef<BFSurface> MakeStripedTexture(BFDirect3DRenderer& renderer, std::ui
     return texture;
 }
 
-// For tests: draws a ball of radius 1, or a wall behind it, with any shaders. Each drawing gets a cell of the
-// picture. The camera looks along x from 4 in front of the ball; z is up and -y to the right.
+// Test fixture that draws a ball of radius 1, or a wall behind it, with any shaders. Each drawing has its own
+// cell of the image. The camera looks along x from a distance of 4; z is up and -y right.
 class MaterialProbe : public testing::Test {
 protected:
     static constexpr int kCell = 64, kColumns = 8;
-    static constexpr float kWallDistance = 2; // behind the middle of the ball
+    static constexpr float kWallDistance = 2; // behind the centre of the ball
 
     MaterialProbe()
     {
@@ -43,7 +43,7 @@ protected:
         mRenderer.GetDevice().Clear(gfx::ClearTarget | gfx::ClearDepth, 0, 1, 0);
     }
 
-    BFCamera LookFrom(const BFVector3& eye) // at the middle of the ball
+    BFCamera LookFrom(const BFVector3& eye) // at the centre of the ball
     {
         BFCamera camera;
         camera.SetLookAt(eye, {}, {0, 0, 1});
@@ -67,7 +67,7 @@ protected:
     enum Shape { kBall, kWall };
     void Draw(const BFPCShader& vertices, const BFPCPixelShader& pixels, Shape shape = kBall)
     {
-        constexpr int kFormat = 14; // as Corner and Tangents
+        constexpr int kFormat = 14; // matches Corner and Tangents
         mDevice->SetVertexFormat(vertices, kFormat);
         mDevice->SetPixelShader(pixels);
         gfx::Device& device = mRenderer.GetDevice();

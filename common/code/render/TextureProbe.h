@@ -9,10 +9,10 @@
 #include "platform/graphics/DrawingProbe.h"
 #include "platform/os/TestFolder.h"
 
-// For tests: a renderer that draws offscreen, and a data folder with pictures of one colour.
+// Test fixture with an offscreen renderer and a data folder for single-coloured images.
 class TextureProbe : public testing::Test {
 protected:
-    static constexpr auto kType = BFPerformanceType::Interface; // is never compressed
+    static constexpr auto kType = BFPerformanceType::Interface; // never compressed
 
     void Open(std::size_t videoMemory = 64 << 20, bool hasCard = true)
     {
@@ -33,7 +33,7 @@ protected:
         BFFileSystem::Get().BuildRoots("data/");
     }
     BFRef<BFSurface> Get(const char* name) { return mTextures.GetTexture(name, kType); }
-    std::uint32_t Bind(BFSurface& texture) // and look at it
+    std::uint32_t Bind(BFSurface& texture) // returns the first pixel; 0 on failure
     {
         if (!mRenderer.PrepareTexture(&texture, true)) {
             return 0;

@@ -44,7 +44,7 @@ float4 psDarkmapDistortion(Seen seen, uniform sampler2D darkMap : register(s0),
 }
 
 // Drops on the lens: sprites that refract the screen behind them and modulate its brightness (0.5:
-// unchanged). gDeltaUV is half a texel of the screen texture.
+// unchanged). gDeltaUV is half a texel of the distortion map.
 Seen vsWaterDrops(Corner corner, uniform float4 gDeltaUV : register(c24))
 {
     Seen seen = Show(corner);

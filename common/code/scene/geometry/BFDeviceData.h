@@ -2,7 +2,7 @@
 
 #include "common/code/scene/nodes/BFSceneNode.h"
 
-// The renderer's side of a piece of geometry: its buffers, and how its kind is drawn.
+// The renderer's data for a piece of geometry: its buffers and how to draw them.
 class BFDeviceData {
 public:
     explicit BFDeviceData(BFSceneNode& owner);
@@ -10,14 +10,14 @@ public:
     BFDeviceData(const BFDeviceData&) = delete;
     BFDeviceData& operator=(const BFDeviceData&) = delete;
 
-    BFSceneNode* GetOwner() const { return mOwner; } // null once it is gone
+    BFSceneNode* GetOwner() const { return mOwner; } // null after its destruction
 
     virtual void Draw(BFCamera& camera, int category) = 0;
-    virtual void DrawQueued(BFCamera& camera, int category) = 0; // with the world matrix of the queue
-    virtual void Refresh() = 0;                                  // the material has changed
+    virtual void DrawQueued(BFCamera& camera, int category) = 0; // the draw queue has set the world matrix
+    virtual void Refresh() = 0;                                  // call after a change of the material
 
 private:
-    friend BFSceneNode; // signs off when it goes first
+    friend BFSceneNode; // clears mOwner if it is destroyed first
 
     BFSceneNode* mOwner;
 };

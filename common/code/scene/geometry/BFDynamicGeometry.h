@@ -24,7 +24,7 @@ private:
     std::uint32_t mQuadCount = 0;
 };
 
-// The same as a grid of shared corners, drawn as one strip of triangles.
+// Rectangles as a grid with shared corners, drawn as one triangle strip.
 class BFDynamicGeometryEx : public BFDynamicGeometry {
 public:
     BFDynamicGeometryEx();

@@ -4,7 +4,7 @@ namespace {
 
 constexpr float kDepth = 0.01f;
 
-// Puts a vertex at a corner of the grid, counted in columns and rows.
+// Places vertices at the corners of a grid, given in columns and rows.
 class GridCorners {
 public:
     GridCorners(BFGeometry& geometry, const BFVector2& from, const BFVector2& to, std::uint32_t columns,
@@ -78,7 +78,7 @@ BFRef<BFGeometryNode> BFDynamicMeshEx::Clone(std::uint32_t shareMask)
 void BFDynamicMeshEx::BuildStripGrid(const BFVector2& from, const BFVector2& to, std::uint32_t columns,
                                      std::uint32_t rows, std::span<const TextureArea> textures)
 {
-    const std::uint32_t column = rows + 1; // vertices
+    const std::uint32_t column = rows + 1; // vertices per column
     BFDynamicGeometry& geometry = StartGrid((columns + 1) * column, textures.size());
     const GridCorners corners(geometry, from, to, columns, rows, textures);
     for (std::uint32_t i = 0; i < geometry.GetVertexCount(); ++i) {
@@ -86,7 +86,7 @@ void BFDynamicMeshEx::BuildStripGrid(const BFVector2& from, const BFVector2& to,
     }
     std::vector<std::uint32_t> strip;
     for (std::uint32_t i = 0; i < columns; ++i) {
-        if (i > 0) { // goes back without drawing anything
+        if (i > 0) { // degenerate triangles lead to the next column
             strip.push_back(strip.back());
             strip.push_back(i * column);
         }

@@ -3,11 +3,10 @@
 #include "common/code/scene/geometry/BFDynamicGeometry.h"
 #include "common/code/scene/nodes/BFGeometryNode.h"
 
-// Rectangles on the screen, for films, the interface and effects of the view. Always drawn, wherever the
-// camera is.
+// Rectangles on the screen for movies, the interface and screen effects. Never culled.
 class BFDynamicMesh : public BFGeometryNode {
 public:
-    struct TextureArea { // one a texture set
+    struct TextureArea { // one per texture set
         BFVector2 origin{}, extent{1, 1};
     };
 
@@ -15,7 +14,7 @@ public:
     BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
     BFRef<BFGeometry> NewGeometry() const override { return BFRef<BFGeometry>::Take(new BFDynamicGeometry); }
 
-    // Fills the area from one corner to the other, which becomes the only part.
+    // Replaces all parts with a grid between two opposite corners.
     void BuildGrid(const BFVector2& from, const BFVector2& to, std::uint32_t columns, std::uint32_t rows,
                    std::span<const TextureArea> textures);
 
@@ -25,7 +24,7 @@ protected:
     BFDynamicGeometry& StartGrid(std::uint32_t vertices, std::size_t textureSets);
 };
 
-// The same, as one strip of triangles: the corners between rectangles can be moved.
+// Draws the grid as one triangle strip with shared corners, which can be moved to distort it.
 class BFDynamicMeshEx : public BFDynamicMesh {
 public:
     BFDynamicMeshEx() : BFDynamicMesh(kDynamicMeshEx) {}

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Files keep the numbers of vertices and texture sets, the kind and the switches in one word.
+// Files store the numbers of vertices and texture sets, the kind and the flags in one word.
 constexpr std::uint32_t kSetShift = 16, kKindShift = 20;
 constexpr std::uint32_t kDynamicBit = 1 << 24, kLitBit = 1 << 25, kOwnIndicesBit = 1 << 26;
 
@@ -231,7 +231,7 @@ bool BFGeometry::ReadBinary(std::istream& in)
     for (std::uint16_t i = 0; i < count; ++i) {
         const auto type = BFChannelType(ReadBytes<std::uint32_t>(in));
         if (type == kPoolLink) {
-            continue; // comes back when the model has its positions
+            continue; // restored when the model has its positions
         }
         if (type != kTextureSets && !AddChannel(type)) {
             return false;
@@ -240,12 +240,12 @@ bool BFGeometry::ReadBinary(std::istream& in)
         if (!channel || (IsStored(type) && !channel->ReadBinary(in))) {
             return false;
         }
-        // Damaged files must not make anybody look beyond the end.
+        // Prevents access beyond the end if the file is damaged.
         if (channel->IsPerVertex()) {
             channel->Resize(mVertexCount);
         }
     }
-    return in && BFGeometry::HasSoundIndices(); // a model has its positions only later
+    return in && BFGeometry::HasSoundIndices(); // models read their positions later
 }
 
 bool BFGeometry::WriteBinary(std::ostream& out)

@@ -6,15 +6,14 @@
 
 #include <span>
 
-// A piece of geometry with one material: the vertices and faces of one part of a geometry node, which it is
-// drawn with.
+// A part of a geometry node: vertices and faces with one material.
 class BFGeometry : public BFSceneNode {
 public:
-    enum Kind : std::uint32_t { // files hold these numbers
+    enum Kind : std::uint32_t { // values used in files
         kParticles = 3,
         kTriangles,
         kTriParticles,
-        kQuads, // each from two opposite corners
+        kQuads, // each stored as two opposite corners
         kQuadStrips,
         kStrips,
         kSkinned
@@ -25,29 +24,29 @@ public:
     Kind GetKind() const { return mKind; }
     BFGeometryNode* GetOwner() const { return mOwner; }
     void SetOwner(BFGeometryNode* owner) { mOwner = owner; }
-    void CreateDeviceData(); // asks the renderer, if there is one
-    // A copy of the same kind. It shares the channels whose types the mask has bits for.
+    void CreateDeviceData(); // does nothing without a renderer
+    // Returns a copy of the same kind. It shares the channels whose bits are set in the mask.
     virtual BFRef<BFGeometry> Copy(std::uint32_t shareMask) const = 0;
 
     bool mIsDynamic = false;     // its data change often
-    bool mIsLitByLights = false; // by those around it, not by its colours
-    bool mHasOwnIndices = false; // in a buffer of its own
+    bool mIsLitByLights = false; // at runtime, not by baked colours
+    bool mHasOwnIndices = false; // in a separate buffer
 
-    // The data. Whoever changes them marks the channel, so that the renderer takes them over.
-    // Empty when there is no such channel.
+    // Returns the data of a channel; empty if there is none. Call MarkChanged after changing them, so that
+    // the renderer updates its buffers.
     template <BFChannelType type> std::span<BFChannelElement<type>> Get() const
     {
         auto* channel = static_cast<BFDataChannel<type>*>(FindChannel(type));
         return channel ? std::span(channel->mItems) : std::span<BFChannelElement<type>>();
     }
     bool HasChannel(BFChannelType type) const { return FindChannel(type); }
-    bool AddChannel(BFChannelType type); // false when there is one, or no such type
+    bool AddChannel(BFChannelType type); // false if it exists or the type is unknown
     void RemoveChannel(BFChannelType type);
     void MarkChanged(BFChannelType type);
-    std::uint32_t GetRevision(BFChannelType type) const; // 0 when there is no such channel
+    std::uint32_t GetRevision(BFChannelType type) const; // 0 if there is no such channel
 
     std::uint32_t GetVertexCount() const { return mVertexCount; }
-    // New vertices are zero. False, and nothing changes, beyond the limits above; the same for texture sets.
+    // New vertices are zero. Counts above the limits return false and change nothing, as for texture sets.
     virtual bool SetVertexCount(std::uint32_t count);
     void SetFaceCount(std::uint32_t count);
     std::uint32_t GetFaceCount() const { return std::uint32_t(Get<kFaces>().size()); }
@@ -55,14 +54,13 @@ public:
     void SetStripIndexCount(std::uint32_t count) { ResizeChannel(kStripIndices, count); }
     std::uint32_t GetTextureSetCount() const { return std::uint32_t(Get<kTextureSets>().size()); }
     bool SetTextureSetCount(std::uint32_t count);
-    void SetVertexUV(std::uint32_t vertex, const BFVector2& uv, std::uint32_t set = 0); // if there is one
+    void SetVertexUV(std::uint32_t vertex, const BFVector2& uv, std::uint32_t set = 0); // if the set exists
     void SetTriangle(std::uint32_t face, const BFIndexedFace& vertices);
-    void SetColor(const BFColor& colour); // of all vertices
+    void SetColor(const BFColor& colour); // for all vertices
     void SetAlpha(float alpha);
-    // Numbers from files may point anywhere. True when all of them name something that exists; whoever fills
-    // the data from outside asks before the geometry is used.
+    // Returns true if all indices are in range. Check this before using geometry from files.
     virtual bool HasSoundIndices() const;
-    virtual void CollectPositions(std::vector<BFVector3>& positions) const; // adds them
+    virtual void CollectPositions(std::vector<BFVector3>& positions) const; // appends them
 
     virtual void ComputeLocalSphere();
     virtual void IntersectRayLocal(const BFRay& ray, BFRayPick& pick, const BFTransform& world) = 0;
@@ -70,9 +68,9 @@ public:
 
     void RefreshNoHook() override { RefreshMaterial(); }
     void RefreshMaterial() override;
-    void UpdateVertexColours() override; // packs the colours; under a darkmap all are white
+    void UpdateVertexColours() override; // packs the colours; all white with a light map
     void OnOwnerMoved() { MarkWorldSphereStale(); }
-    virtual void UpdateAttachedEffects() {} // before it is drawn
+    virtual void UpdateAttachedEffects() {} // called before drawing
     virtual bool IsUnlit() const { return false; }
 
     bool ReadBinary(std::istream& in) override;
@@ -92,6 +90,6 @@ private:
     Kind mKind;
     std::uint32_t mVertexCount = 0;
     BFGeometryNode* mOwner = nullptr;
-    std::vector<std::shared_ptr<BFGeometryChannel>> mChannels; // in the order of files
+    std::vector<std::shared_ptr<BFGeometryChannel>> mChannels; // in file order
     std::unique_ptr<BFDeviceData> mOwnDeviceData;
 };

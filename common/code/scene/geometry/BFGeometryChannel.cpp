@@ -93,7 +93,7 @@ template <BFChannelType type> void BFDataChannel<type>::Resize(std::size_t count
 
 template <BFChannelType type> bool BFDataChannel<type>::ReadBinary(std::istream& in)
 {
-    if constexpr (type == kTextureSets) { // the geometry knows how many sets there are
+    if constexpr (type == kTextureSets) { // the geometry has already set their number
         return std::ranges::all_of(mItems, [&](std::vector<BFVector2>& set) { return ReadItems(in, set); });
     } else {
         return ReadItems(in, mItems);

@@ -11,14 +11,14 @@
 #include <tuple>
 #include <vector>
 
-using BFIndexedFace = std::array<std::uint16_t, 3>; // three vertices
+using BFIndexedFace = std::array<std::uint16_t, 3>; // vertex indices
 
-// What geometry consists of. Files hold these numbers.
+// Types of geometry data, with the values used in files.
 enum BFChannelType : std::uint32_t {
-    kPositions, // of geometry that has its own
+    kPositions, // for geometry without a vertex pool
     kSecondPositions,
-    kPoolLink,    // no data: the positions are those of the model
-    kPoolIndices, // which of them
+    kPoolLink,    // no data: positions come from the model's pool
+    kPoolIndices, // indices into that pool
     kNormals,
     kColours,
     kPackedColours, // the same as ARGB, for the renderer
@@ -26,14 +26,14 @@ enum BFChannelType : std::uint32_t {
     kFaces,
     kFacePlanes,
     kParticleSizes,
-    kParticleSpins, // cosine and sine of a turn on the screen, and a size
+    kParticleSpins, // cosine and sine of the rotation on the screen, and the size
     kTriangleCentres,
     kParticleRotations,
     kStripLengths,
     kParticleFrames, // of an animated texture
     kParticleVelocities,
     kStripIndices,
-    kFirstWords, // these two stay out of files
+    kFirstWords, // not stored in files, like kSecondWords
     kSecondWords,
     kTrailWords = 22,
     kTrailSecondWords
@@ -47,7 +47,7 @@ using BFChannelElements =
                BFNoChannel, BFNoChannel, std::uint32_t, std::uint32_t>;
 template <BFChannelType type> using BFChannelElement = std::tuple_element_t<type, BFChannelElements>;
 
-// One kind of data of a piece of geometry. Copies of the geometry may share it.
+// Data of one type for a piece of geometry. Copies of the geometry may share them.
 class BFGeometryChannel {
 public:
     explicit BFGeometryChannel(BFChannelType type) : mType(type) {}
@@ -58,7 +58,7 @@ public:
     BFRevision mRevision;
 
     virtual std::shared_ptr<BFGeometryChannel> Clone() const = 0;
-    virtual void Resize(std::size_t count) = 0; // of each texture set
+    virtual void Resize(std::size_t count) = 0; // resizes each texture set
     virtual bool ReadBinary(std::istream& in) = 0;
     virtual void WriteBinary(std::ostream& out) const = 0;
 
@@ -78,5 +78,4 @@ public:
     std::vector<BFChannelElement<type>> mItems;
 };
 
-std::shared_ptr<BFGeometryChannel>
-CreateGeometryChannel(std::uint32_t type); // null when there is no such type
+std::shared_ptr<BFGeometryChannel> CreateGeometryChannel(std::uint32_t type); // null for an unknown type

@@ -32,7 +32,7 @@ TEST(BFGeometry, PacksColours)
     }
     geometry.SetAlpha(1);
     EXPECT_THAT(geometry.Get<kPackedColours>(), Each(0xFF0000FF));
-    material->mHasDarkmap = true; // holds all the light there is
+    material->mHasDarkmap = true; // contains all lighting
     geometry.UpdateVertexColours();
     EXPECT_THAT(geometry.Get<kPackedColours>(), Each(0xFFFFFFFF));
 }
@@ -43,7 +43,7 @@ TEST(BFGeometry, HoldsTextureSets)
     geometry.SetVertexCount(4);
     geometry.SetTextureSetCount(3);
     geometry.SetVertexUV(3, {1, 2}, 2);
-    geometry.SetVertexUV(3, {1, 2}, 3); // there is no such set
+    geometry.SetVertexUV(3, {1, 2}, 3); // no such set
     EXPECT_EQ(geometry.Get<kTextureSets>()[2][3], BFVector2(1, 2));
     geometry.SetVertexCount(5);
     EXPECT_EQ(geometry.Get<kTextureSets>()[1].size(), 5u);
@@ -51,7 +51,7 @@ TEST(BFGeometry, HoldsTextureSets)
     EXPECT_FALSE(geometry.HasChannel(kTextureSets));
 }
 
-TEST(BFGeometry, SharesWhatTheCopyAsksFor)
+TEST(BFGeometry, CopySharesRequestedChannels)
 {
     BFPolygonalGeometry source(2, 0, 0);
     const BFRef<BFGeometry> copy = source.Copy(1u << kNormals);
@@ -65,7 +65,7 @@ TEST(BFGeometry, SharesWhatTheCopyAsksFor)
     EXPECT_EQ(copy->GetRevision(kFirstWords), 0u);
 }
 
-TEST(BFGeometry, ComesBackFromItsRecord)
+TEST(BFGeometry, SurvivesABinaryRoundTrip)
 {
     BFParticleGeometry particles(1);
     particles.SetVertexCount(3);
@@ -79,18 +79,18 @@ TEST(BFGeometry, ComesBackFromItsRecord)
     ASSERT_TRUE(read.ReadBinary(stream));
     EXPECT_EQ(read.GetForm(), 1u);
     EXPECT_EQ(read.mDrawCount, 2u);
-    EXPECT_FALSE(read.HasChannel(kParticleSpins)); // of the form that it was made with
+    EXPECT_FALSE(read.HasChannel(kParticleSpins)); // belongs to the default form
     EXPECT_EQ(read.Get<kParticleRotations>()[2].r0, BFVector3(0, 1, 0));
 
-    for (std::size_t size = 0; size < bytes.size(); size += 7) { // a file that ends early
+    for (std::size_t size = 0; size < bytes.size(); size += 7) { // truncated file
         std::istringstream cut(bytes.substr(0, size));
         EXPECT_FALSE(BFParticleGeometry().ReadBinary(cut)) << size;
     }
     const std::size_t drawCount = bytes.size() - 18;
     std::istringstream damaged(bytes.substr(0, drawCount) + '\x04' + bytes.substr(drawCount + 1));
-    EXPECT_FALSE(BFParticleGeometry().ReadBinary(damaged)); // more to draw than there is
+    EXPECT_FALSE(BFParticleGeometry().ReadBinary(damaged)); // more to draw than there are particles
 
-    particles.RemoveChannel(kParticleSizes); // of its form
+    particles.RemoveChannel(kParticleSizes); // required by its form
     std::stringstream incomplete;
     ASSERT_TRUE(particles.WriteBinary(incomplete));
     EXPECT_FALSE(BFParticleGeometry().ReadBinary(incomplete));
@@ -122,7 +122,7 @@ TEST(BFDynamicMesh, BuildsGrids)
     EXPECT_THAT(strip.GetSubMesh(0)->Get<kStripLengths>(), ElementsAre(10));
 }
 
-TEST(BFParticleMesh, StandsInTheWorldWhereverTheNodeIs)
+TEST(BFParticleMesh, ParticlesIgnoreTheNodesTransform)
 {
     TestRenderer renderer;
     BFCamera camera;
@@ -132,7 +132,7 @@ TEST(BFParticleMesh, StandsInTheWorldWhereverTheNodeIs)
     mesh.SetPosition({5, 0, 0});
     mesh.UpdateTransform();
     mesh.Draw(camera, 2);
-    EXPECT_TRUE(renderer.mDrawn.empty()); // nothing is alive
+    EXPECT_TRUE(renderer.mDrawn.empty()); // no live particles
     mesh.SetDrawCount(1);
     mesh.Draw(camera, 2);
     EXPECT_THAT(renderer.mDrawn, ElementsAre(TestDrawing{mesh.GetSubMesh(0), false, {}, 0}));

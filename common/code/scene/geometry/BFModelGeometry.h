@@ -2,7 +2,7 @@
 
 #include "common/code/scene/geometry/BFGeometry.h"
 
-// Changes a piece of geometry each time before it is drawn, as animated textures do.
+// Updates a piece of geometry each time before it is drawn, e.g. to animate its texture.
 class BFGeometryEffect {
 public:
     virtual ~BFGeometryEffect() = default;
@@ -10,18 +10,17 @@ public:
     virtual std::unique_ptr<BFGeometryEffect> CopyTo(BFGeometry& geometry) const = 0; // may be null
 };
 
-// Geometry of models.
 class BFModelGeometry : public BFGeometry {
 public:
-    enum Option : std::uint32_t { // of the model's maker
-        kOrdinary = 2,            // an actor with other parts is marked
-        kUnlit = 4,               // white whatever the light
+    enum Option : std::uint32_t { // set by the model's author
+        kOrdinary = 2,            // actors with other parts get Actor::kMarkedMaterial
+        kUnlit = 4,               // always white
         kCastsNoShadow = 0x10,
-        kReceivesProjections = 0x20, // of the kind that not everything does
-        kMirrorOnly = 0x40,          // never shows itself, only what it mirrors
-        kNestedMirror = 0x80         // shows little; see SceneImage
+        kReceivesProjections = 0x20, // see BFProjectionClipper::kMarked
+        kMirrorOnly = 0x40,          // invisible apart from its reflections
+        kNestedMirror = 0x80         // shows less detail; see SceneImage
     };
-    enum Omission : std::uint32_t { // data that need not be there
+    enum Omission : std::uint32_t { // data to leave out
         kNoNormals = 0x10,
         kNoColours = 0x20,
         kNoPackedColours = 0x40,
@@ -34,7 +33,7 @@ public:
     bool IsUnlit() const override { return mOptions & kUnlit; }
     void AttachEffect(std::unique_ptr<BFGeometryEffect> effect);
     std::unique_ptr<BFGeometryEffect>
-    DetachEffect(const BFGeometryEffect& effect); // may be called by its Update
+    DetachEffect(const BFGeometryEffect& effect); // may be called from its Update
     void UpdateAttachedEffects() override;
 
 protected:

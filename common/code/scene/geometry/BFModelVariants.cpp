@@ -6,7 +6,7 @@
 
 namespace {
 
-// Reads a number and moves on behind the mark after it; nothing when there is no such mark.
+// Reads a number and skips the text up to and including `mark`. Returns nothing if there is no mark.
 std::optional<float> ReadNumber(std::string_view& text, char mark)
 {
     const std::size_t end = text.find(mark);
@@ -20,12 +20,12 @@ std::optional<float> ReadNumber(std::string_view& text, char mark)
     return value;
 }
 
-std::uint8_t ToByte(float value) // what is no byte is full strength
+std::uint8_t ToByte(float value) // full strength if out of range
 {
     return value >= 0 && value <= 255 ? std::uint8_t(value) : std::uint8_t(255);
 }
 
-// si(brightness), out of 255.
+// Format: si(brightness), from 0 to 255.
 std::optional<BFColor> ParseBrightness(std::string_view text)
 {
     const std::size_t start = text.find("si(");
@@ -41,7 +41,7 @@ std::optional<BFColor> ParseBrightness(std::string_view text)
     return BFColor{value, value, value, 1};
 }
 
-// glow(red,green,blue,on)power)strength)
+// Format: glow(red,green,blue,on)power)strength)
 void ParseGlow(std::string_view text, BFBatchKey& key)
 {
     const std::size_t start = text.find("glow(");
@@ -97,8 +97,7 @@ BFModelNode::Variant BFModelNode::BuildVariant(const BFGeometry& part)
         } else {
             properties.mHighlight = {};
         }
-        if (material->Has(BFPCPrimitive::kHasColour) !=
-            (text != nullptr)) { // else it looks the same in any light
+        if (material->Has(BFPCPrimitive::kHasColour) != (text != nullptr)) { // else both look the same
             variant.geometry->SetMaterial(
                 BFRenderer::Get()->ShareMaterial(*material, colour, properties).Get());
         }

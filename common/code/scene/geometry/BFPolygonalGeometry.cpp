@@ -7,7 +7,7 @@
 
 namespace {
 
-// How much of each corner there is in a point of the triangle; a negative one lies outside.
+// Returns the barycentric coordinates of a point. A negative one means that it is outside.
 BFVector3 Weigh(const BFTriangle& triangle, const BFVector3& point)
 {
     const BFVector3 e1 = triangle.b - triangle.a, e2 = triangle.c - triangle.a, w = triangle.a - point;
@@ -61,7 +61,7 @@ bool BFPolygonalGeometry::HasSoundIndices() const
 BFTriangle BFPolygonalGeometry::GetTriangle(std::uint32_t face) const
 {
     const BFIndexedFace& corners = Get<kFaces>()[face];
-    const auto positions = Get<kPoolIndices>(); // looked up once, as many triangles are asked for
+    const auto positions = Get<kPoolIndices>(); // looked up only once, for speed
     return {mPool->positions[positions[corners[0]]], mPool->positions[positions[corners[1]]],
             mPool->positions[positions[corners[2]]]};
 }
@@ -80,8 +80,7 @@ void BFPolygonalGeometry::ComputeFacePlanes()
         const BFTriangle triangle = GetTriangle(i);
         const BFVector3 normal = (triangle.b - triangle.a).Cross(triangle.c - triangle.b);
         const float length = std::sqrt(normal.LengthSquared());
-        const BFVector3 unit =
-            length > 0 ? normal / length : BFVector3(); // no ray hits a triangle without area
+        const BFVector3 unit = length > 0 ? normal / length : BFVector3(); // degenerate: no ray hits it
         planes[i] = {unit, -unit.Dot(triangle.a)};
     }
 }

@@ -4,7 +4,7 @@
 #include "common/code/scene/geometry/BFModelGeometry.h"
 #include "common/code/scene/geometry/BFVertexPool.h"
 
-// Triangles of a model. Their vertices take their positions from the pool of the model.
+// Triangles of a model. Their vertices refer to positions in the model's vertex pool.
 class BFPolygonalGeometry : public BFModelGeometry {
 public:
     explicit BFPolygonalGeometry(std::uint32_t omissions = 0) : BFPolygonalGeometry(kTriangles, omissions) {}
@@ -27,7 +27,7 @@ public:
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
 
-    std::vector<std::uint8_t> mBytes; // of files
+    std::vector<std::uint8_t> mBytes; // uninterpreted data in files
 
 protected:
     BFPolygonalGeometry(Kind kind, std::uint32_t omissions);
@@ -37,7 +37,7 @@ private:
     std::shared_ptr<BFVertexPool> mPool;
 };
 
-// The same, and strips of triangles for the renderer.
+// Also has triangle strips for the renderer.
 class BFPolygonalGeometryEx : public BFPolygonalGeometry {
 public:
     explicit BFPolygonalGeometryEx(std::uint32_t omissions = 0) : BFPolygonalGeometryEx(kStrips, omissions) {}

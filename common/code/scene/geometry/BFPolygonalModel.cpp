@@ -6,7 +6,7 @@ const BFModelKind kKind(BFModelNode::kStripped, []() -> BFRef<BFModelNode> {
     return BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
 });
 
-// Six strips of four vertices. Repeated ones join them, with triangles that have no area.
+// Six strips of four vertices, joined by degenerate triangles.
 constexpr std::uint32_t kBoxStrip[] = {0,  1,  2,  3,  3,  7,  7,  5,  6,  4,  4,  9,  9,  8,  10, 11, 11,
                                        15, 15, 12, 13, 14, 14, 19, 19, 16, 18, 17, 17, 23, 23, 20, 22, 21};
 

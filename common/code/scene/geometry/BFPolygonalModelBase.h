@@ -3,37 +3,37 @@
 #include "common/code/scene/geometry/BFPolygonalGeometry.h"
 #include "common/code/scene/nodes/BFModelNode.h"
 
-// A model of triangles. All its parts choose their positions from one pool.
+// A model made of triangles. All parts share one pool of positions.
 class BFPolygonalModelBase : public BFModelNode {
 public:
     Code GetCode() const override { return kIndexed; }
-    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override; // the bit of kPoolLink shares the pool
+    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override; // the bit of kPoolLink: shares the pool
     BFRef<BFGeometry> NewGeometry() const override;
 
     BFPolygonalGeometry& GetPart(std::uint32_t index) const
     {
-        return static_cast<BFPolygonalGeometry&>(*GetSubMesh(index)); // AdoptSubMesh takes no others
+        return static_cast<BFPolygonalGeometry&>(*GetSubMesh(index)); // AdoptSubMesh accepts no others
     }
 
     std::vector<BFVector3>& GetPositions() { return mPool->positions; }
     const std::shared_ptr<BFVertexPool>& GetVertexPool() const { return mPool; }
     void SetVertexPoolSize(std::uint32_t count) { mPool->positions.resize(count); }
-    // The three vertices take the three positions of the pool.
+    // Assigns three positions of the pool to the three vertices of a face.
     void SetTriangle(std::uint32_t subMesh, std::uint32_t face, const BFIndexedFace& positions,
                      const BFIndexedFace& vertices);
     BFTriangle GetTriangle(std::uint32_t subMesh, std::uint32_t face) const override;
-    bool HasSoundIndices() const; // of all parts; loaders ask before they let the model out
+    bool HasSoundIndices() const; // of all parts; loaders must check this
 
     BFBox GetLocalBox() override;
-    void ResetTransform() override; // the positions stay where they are in the world
+    void ResetTransform() override; // moves the positions, so that the model stays in place
     void ComputeLocalSphere() override;
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
 
-    // These make simple shapes, each the only part of the model. An axis is 0, 1 or 2, an angle in degrees.
-    virtual void BuildCone(std::uint32_t segments, int axis, float angle, float length); // from its tip, at 0
-    virtual void BuildCylinder(std::uint32_t segments, int axis, float radius, float halfLength); // open
+    // These replace all parts with a simple shape. An axis is 0, 1 or 2; angles are in degrees.
+    virtual void BuildCone(std::uint32_t segments, int axis, float angle, float length);          // tip at 0
+    virtual void BuildCylinder(std::uint32_t segments, int axis, float radius, float halfLength); // no caps
     virtual void BuildCapsule(const BFVector3& start, const BFVector3& way, float radius);
     virtual void BuildSphere(std::uint32_t segments, float radius);
     virtual void BuildBox(const BFVector3& halfSize);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// A point on a ring round an axis.
+// Returns a point on a ring around an axis.
 BFVector3 RoundAxis(int axis, float along, float side, float otherSide)
 {
     return axis == 0   ? BFVector3(along, side, otherSide)
@@ -17,13 +17,12 @@ BFIndexedFace Face(std::uint32_t a, std::uint32_t b, std::uint32_t c)
     return {std::uint16_t(a), std::uint16_t(b), std::uint16_t(c)};
 }
 
-// The sides of a box. Corner 0 is the lowest on all axes; the bits of the others say where x, y and z are
-// high.
+// The sides of a box. Bits 0, 1 and 2 of a corner's index say whether its x, y and z are at the upper end.
 struct Side {
     std::array<std::uint16_t, 4> corners;
     BFVector3 normal;
     std::array<BFVector2, 4> texture;
-    std::array<std::array<std::uint8_t, 3>, 2> faces; // of these corners
+    std::array<std::array<std::uint8_t, 3>, 2> faces; // indices into `corners`
 };
 constexpr Side kSides[] = {
     {{0, 1, 2, 3}, {0, 0, 1}, {{{0, 1}, {1, 1}, {0, 0}, {1, 0}}}, {{{0, 2, 1}, {1, 2, 3}}}},
@@ -36,7 +35,7 @@ constexpr Side kSides[] = {
 
 } // namespace
 
-// Each vertex has a position of its own until the builder says otherwise.
+// Initially, each vertex has the position with the same index.
 BFPolygonalGeometry& BFPolygonalModelBase::StartShape(std::uint32_t positions, std::uint32_t vertices,
                                                       std::uint32_t faces)
 {
@@ -109,7 +108,7 @@ void BFPolygonalModelBase::BuildCapsule(const BFVector3& start, const BFVector3&
     }
     const auto place = [&](std::uint32_t vertex, const BFVector3& point, const BFVector3& normal) {
         GetPositions()[vertex] = orientation.Rotate(point) + start + way / 2;
-        part.Get<kNormals>()[vertex] = normal; // in the frame of the upright capsule
+        part.Get<kNormals>()[vertex] = normal; // relative to the upright capsule
     };
     place(0, {0, 0, length / 2 + radius}, {1, 0, 0});
     place(kCount - 1, {0, 0, -length / 2 - radius}, {-1, 0, 0});

@@ -39,7 +39,7 @@ TEST(BFPolygonalModel, BuildsShapes)
         SCOPED_TRACE(c.name);
         Model model;
         c.build(model);
-        c.build(model); // in place of the first
+        c.build(model); // replaces the first
         const BFPolygonalGeometry& part = model.GetPart(0);
         EXPECT_EQ(model.GetSubMeshCount(), 1u);
         EXPECT_EQ(part.GetVertexCount(), c.vertices);
@@ -49,8 +49,7 @@ TEST(BFPolygonalModel, BuildsShapes)
         EXPECT_LT(BFVector3::Distance(box.min, c.min), 0.15f) << box.min;
         EXPECT_LT(BFVector3::Distance(box.max, c.max), 0.15f) << box.max;
 
-        // The faces form a closed surface, apart from the open cone and cylinder: the parts of its volume add
-        // up.
+        // Sums up the signed volume. It cancels out for two-sided shapes; the others are closed surfaces.
         float volume = 0;
         for (std::uint32_t i = 0; i < c.faces; ++i) {
             const BFTriangle t = part.GetTriangle(i);
@@ -65,7 +64,7 @@ TEST(BFPolygonalModel, BuildsShapes)
     }
 }
 
-TEST(BFPolygonalModel, DrawsTheBoxAsAStripToo)
+TEST(BFPolygonalModel, BoxHasAMatchingStrip)
 {
     BFPolygonalModel model;
     model.BuildBox({1, 2, 3});
@@ -85,11 +84,11 @@ TEST(BFPolygonalModel, DrawsTheBoxAsAStripToo)
     std::vector<BFIndexedFace> expected(part.Get<kFaces>().begin(), part.Get<kFaces>().end());
     std::ranges::for_each(expected, [](BFIndexedFace& face) { std::ranges::sort(face); });
     EXPECT_EQ(faces.size(), expected.size());
-    model.BuildSphere(4, 1); // it knows no other shapes
+    model.BuildSphere(4, 1); // unsupported: the box stays
     EXPECT_EQ(model.GetPart(0).GetVertexCount(), 24u);
 }
 
-TEST(BFPolygonalModel, SharesItsPositionsWithCopiesThatAskForIt)
+TEST(BFPolygonalModel, CopiesSharePositionsOnRequest)
 {
     for (const bool isShared : {true, false}) {
         auto model = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
@@ -105,7 +104,7 @@ TEST(BFPolygonalModel, SharesItsPositionsWithCopiesThatAskForIt)
     }
 }
 
-TEST(BFPolygonalModel, ComesBackWithItsTree)
+TEST(BFPolygonalModel, SurvivesABinaryRoundTrip)
 {
     BFGroupNode root;
     const auto model = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);
@@ -121,7 +120,7 @@ TEST(BFPolygonalModel, ComesBackWithItsTree)
     EXPECT_EQ(copy.GetPart(0).GetPosition(9), BFVector3(-1, -2, 3));
     EXPECT_EQ(copy.GetPart(0).Get<kStripIndices>().size(), 34u);
 
-    // One position less, for indices that are there still.
+    // Too few positions for the indices.
     constexpr std::size_t kPositionBytes = 8 * 12, kEnd = 1;
     std::string fewer = bytes;
     fewer[bytes.size() - kEnd - kPositionBytes - 4] = 7;
@@ -146,7 +145,7 @@ TEST(BFPolygonalModel, IsPickedByRays)
         const char* name;
         BFRay ray;
         BFRayPick pick;
-        std::vector<float> distances; // of bounds 0
+        std::vector<float> distances; // 0 for bounds
     } kCases[] = {
         {"bounds", kStraight, {.boundsEndSearch = true}, {0}},
         {"everything", kStraight, {}, {0, 0, 8, 12}},

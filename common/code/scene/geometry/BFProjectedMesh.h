@@ -6,22 +6,22 @@
 #include <cstdint>
 #include <vector>
 
-// Triangles that a picture falls on, ready for the renderer. They are wound like the faces of models:
-// clockwise ones are to be culled.
+// Triangles that a texture is projected onto, ready for the renderer. They are wound like the faces of
+// models: clockwise ones must be culled.
 struct BFProjectedMesh {
     struct Vertex {
         BFVector3 position;
         std::uint32_t colour = 0; // ARGB
         BFVector2 texture;
     };
-    struct Basis { // where the axes of the picture lie, for bumps
+    struct Basis { // directions of the texture's axes, for normal mapping
         BFVector3 tangent, binormal;
     };
 
     std::vector<Vertex> vertices;
-    std::vector<std::uint16_t> indices; // three a triangle
+    std::vector<std::uint16_t> indices; // three per triangle
     bool hasBases = false;
-    std::vector<Basis> bases; // one a vertex, if there are any
+    std::vector<Basis> bases; // one per vertex with hasBases
     BFRevision revision;
 
     void Clear()

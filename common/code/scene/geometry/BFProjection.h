@@ -2,7 +2,7 @@
 
 #include "common/code/scene/geometry/BFGeometryChannel.h"
 
-// What the projection clipper has cut out last. One clipper after the other uses the same memory.
+// The latest result of the projection clipper. All clippers reuse its memory.
 struct BFProjection {
     struct Vertex {
         BFVector3 position;

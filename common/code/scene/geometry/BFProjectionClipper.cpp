@@ -10,14 +10,14 @@ struct Corner {
     float intensity;
 };
 
-// A triangle that loses corners to planes and gains others, one a plane at most.
+// A triangle while it is clipped. Each plane adds one corner at most.
 class Polygon {
 public:
     Polygon(const std::array<Corner, 3>& corners) { std::ranges::copy(corners, mCorners.begin()); }
 
     std::span<const Corner> GetCorners() const { return std::span(mCorners).first(mCount); }
 
-    // Keeps what has no negative distance; false when that is nothing.
+    // Removes everything with a negative distance. Returns false if nothing is left.
     template <class Distance> bool Clip(Distance distance)
     {
         std::array<Corner, kMost> kept;
@@ -103,7 +103,7 @@ void BFProjectionClipper::ProjectPart(const BFPolygonalGeometry& part)
     for (std::uint32_t i = 0; i < count; ++i) {
         if (planes.empty() || mReversesWinding) {
             ProjectTriangle(part.GetTriangle(i), nullptr);
-        } else if (!FacesAway(planes[i])) { // most do, and need not be looked up
+        } else if (!FacesAway(planes[i])) { // saves looking up most triangles
             ProjectTriangle(part.GetTriangle(i), &planes[i]);
         }
     }
@@ -143,7 +143,7 @@ void BFProjectionClipper::ProjectTriangle(BFTriangle triangle, const BFPlane* pl
         return std::ranges::all_of(corners, [&](const BFVector3& p) { return side.GetDistance(p) < 0; });
     };
     if (FacesAway(*plane) || (!isBall && std::ranges::any_of(mPlanes.planes, isOutside))) {
-        return; // like nearly all
+        return; // true for nearly all triangles
     }
     Polygon polygon({Corner{triangle.a, GetIntensity(triangle.a)},
                      Corner{triangle.b, GetIntensity(triangle.b)},

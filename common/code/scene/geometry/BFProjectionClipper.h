@@ -4,37 +4,37 @@
 #include "common/code/scene/geometry/BFProjectedMesh.h"
 #include "common/code/scene/nodes/BFProjectorNode.h"
 
-// Cuts out of the world what the picture of a projector falls on: decals, projected lights and shadows. The
-// new triangles carry the picture's coordinates, and colours that fade as the projector says.
+// Clips triangles to a projector's volume, for decals, projected lights and shadows. The new triangles have
+// coordinates in the projector's texture, and colours that fade if the projector does.
 class BFProjectionClipper {
 public:
-    // Of one projection; the rest is left out.
+    // Limits of one projection; further triangles are left out.
     static constexpr std::uint32_t kMostVertices = 12000, kMostFaces = 4000;
 
     explicit BFProjectionClipper(BFProjectorNode& projector) : mProjector(projector) {}
 
-    enum Receivers { // parts of a model
-        kSolid,      // that nothing shines through
-        kMarked,     // of these the ones that are meant for projections
+    enum Receivers { // parts of a model to project onto
+        kSolid,      // opaque
+        kMarked,     // opaque, with kReceivesProjections
         kBlended
     };
-    float mFacing = -0.05f; // how far a triangle must face the projector: the cosine to its forward axis
-    bool mReversesWinding = false; // for triangles that are given the wrong way round
+    float mFacing = -0.05f; // largest cosine between a triangle's normal and the projector's forward axis
+    bool mReversesWinding = false; // for triangles with the opposite winding
 
-    // These add to the mesh and answer whether there was anything to add.
+    // These append to the mesh and return whether anything was added.
     bool ProjectModelToMesh(const BFPolygonalModelBase& model, Receivers receivers, bool inWorld,
                             bool twoSided, BFProjectedMesh& mesh);
     bool ProjectTrianglesToMesh(std::span<const BFTriangle> triangles, const BFTransform& place,
                                 bool twoSided, BFProjectedMesh& mesh);
-    // A new model; null when the picture falls on nothing. It lacks the data that are named as omissions.
+    // These return a new model, or null if nothing is hit. `omissions`: see BFModelGeometry::Omission.
     BFRef<BFPolygonalModelBase> ProjectModel(const BFPolygonalModelBase& model, Receivers receivers,
                                              std::uint32_t omissions);
     BFRef<BFPolygonalModelBase> ProjectTriangles(std::span<const BFTriangle> triangles,
                                                  const BFTransform& place, std::uint32_t omissions);
-    // Into one that is there, as far as its only part has room.
+    // Writes to an existing model with a single part, as far as there is room.
     bool ProjectModel(const BFPolygonalModelBase& model, Receivers receivers, BFPolygonalModelBase& target);
 
-    // For triangles that are drawn at once: the number of vertices, and then these, three a triangle.
+    // For triangles that are drawn immediately: counts the vertices, three per triangle, then writes them.
     std::uint32_t CountProjectedVertices(const BFPolygonalGeometry& part, const BFTransform& place);
     void WriteToVertexBuffer(std::span<BFProjectedMesh::Vertex> buffer) const;
 
@@ -51,7 +51,7 @@ private:
     void WriteToModel(BFPolygonalModelBase& model) const;
 
     BFProjectorNode& mProjector;
-    // Of the projector, in the frame of what it falls on.
+    // The projector in the space of the model that it projects onto.
     BFFrustumPlanes mPlanes;
     BFVector3 mEye, mForward;
     float mScale = 1;

@@ -7,7 +7,7 @@ namespace {
 using testing::Each;
 using testing::Field;
 
-// A projector 5 above the floor looks down, and reaches 10 far.
+// A projector 5 above the floor looks down, with a range of 10.
 struct ProjectionClipperTest : testing::Test {
     ProjectionClipperTest()
     {
@@ -33,7 +33,7 @@ struct ProjectionClipperTest : testing::Test {
     BFProjectedMesh mesh;
 };
 
-// Half of a square floor, seen from above; the projector's picture lies within.
+// Half of a square floor, facing up. The projection lies within the square.
 const BFTriangle kFloor = {{-9, -9, 0}, {9, -9, 0}, {-9, 9, 0}};
 
 float Area(const BFProjectedMesh& mesh)
@@ -51,7 +51,7 @@ float Area(const BFProjectedMesh& mesh)
 
 } // namespace
 
-TEST_F(ProjectionClipperTest, CutsTrianglesAtTheVolume)
+TEST_F(ProjectionClipperTest, ClipsTrianglesToTheVolume)
 {
     const BFTriangle kSide = {{5, -9, 0}, {9, -9, 0}, {5, 9, 0}};
     const BFTriangle kBeyond = {{-9, -9, -6}, {9, -9, -6}, {-9, 9, -6}};
@@ -60,7 +60,7 @@ TEST_F(ProjectionClipperTest, CutsTrianglesAtTheVolume)
         const char* name;
         BFProjectorNode::Projection projection;
         BFTriangle triangle;
-        float area; // half of the picture: the triangle's long edge runs through its middle
+        float area; // half of the projection: the triangle's long edge runs through its centre
     } kCases[] = {
         {"orthographic", BFProjectorNode::kOrthographic, kFloor, 2},
         {"perspective", BFProjectorNode::kPerspective, kFloor, 50},
@@ -82,7 +82,7 @@ TEST_F(ProjectionClipperTest, CutsTrianglesAtTheVolume)
     }
 }
 
-TEST_F(ProjectionClipperTest, TakesTrianglesWholeWhenItDoesNotClip)
+TEST_F(ProjectionClipperTest, KeepsWholeTrianglesWithoutClipping)
 {
     projector.mClips = false;
     EXPECT_TRUE(Project(kFloor));
@@ -90,7 +90,7 @@ TEST_F(ProjectionClipperTest, TakesTrianglesWholeWhenItDoesNotClip)
     EXPECT_FALSE(Project({{5, -9, 0}, {9, -9, 0}, {5, 9, 0}}));
 }
 
-TEST_F(ProjectionClipperTest, FadesWithTheDistance)
+TEST_F(ProjectionClipperTest, FadesWithDistance)
 {
     projector.mFades = true;
     projector.mNear = 0;
@@ -99,7 +99,7 @@ TEST_F(ProjectionClipperTest, FadesWithTheDistance)
     EXPECT_THAT(mesh.vertices, Each(Field(&BFProjectedMesh::Vertex::colour, 0x80800000)));
 }
 
-TEST_F(ProjectionClipperTest, AddsTheBackWithItsOwnAxes)
+TEST_F(ProjectionClipperTest, BackFacesHaveTheirOwnBases)
 {
     mesh.hasBases = true;
     EXPECT_TRUE(Project(kFloor, true));
@@ -107,11 +107,11 @@ TEST_F(ProjectionClipperTest, AddsTheBackWithItsOwnAxes)
     ASSERT_EQ(mesh.bases.size(), 2 * half);
     EXPECT_EQ(mesh.bases[0].tangent, mesh.bases[half].binormal);
     EXPECT_NEAR(std::abs(mesh.bases[0].tangent.Dot(projector.GetWorld().rotation.r2)), 1,
-                1e-4); // the picture's width
+                1e-4); // along the texture's width
     EXPECT_NEAR(Area(mesh), 4, 1e-3);
 }
 
-TEST_F(ProjectionClipperTest, FollowsTheFrameOfTheModel)
+TEST_F(ProjectionClipperTest, ProjectsOntoTransformedModels)
 {
     BFPolygonalModelBase model;
     model.BuildCube(1);
@@ -130,9 +130,9 @@ TEST_F(ProjectionClipperTest, FollowsTheFrameOfTheModel)
     const BFRef<BFPolygonalModelBase> decal = clipper.ProjectModel(model, BFProjectionClipper::kSolid, 0);
     ASSERT_TRUE(decal);
     EXPECT_TRUE(decal->HasSoundIndices());
-    EXPECT_NEAR(decal->GetLocalBox().min.z, 1, 1e-4); // in the frame of the model
+    EXPECT_NEAR(decal->GetLocalBox().min.z, 1, 1e-4); // in the model's space
     const BFTriangle face = decal->GetTriangle(0, 0);
-    EXPECT_GT((face.b - face.a).Cross(face.c - face.a).z, 0); // looks up like the side that it lies on
+    EXPECT_GT((face.b - face.a).Cross(face.c - face.a).z, 0); // faces up like the side below it
     projector.SetPosition({0, 0, -50});
     projector.UpdateTransform();
     EXPECT_FALSE(clipper.ProjectModel(model, BFProjectionClipper::kSolid, 0));
@@ -141,7 +141,7 @@ TEST_F(ProjectionClipperTest, FollowsTheFrameOfTheModel)
     EXPECT_EQ(count, 0u);
 }
 
-TEST_F(ProjectionClipperTest, LeavesOutWhatDoesNotFit)
+TEST_F(ProjectionClipperTest, DropsTrianglesBeyondTheLimits)
 {
     projector.mClips = false;
     const std::vector<BFTriangle> floors(BFProjectionClipper::kMostFaces + 1, kFloor);
@@ -150,5 +150,5 @@ TEST_F(ProjectionClipperTest, LeavesOutWhatDoesNotFit)
     for (int i = 0; i < 9; ++i) {
         clipper.ProjectTrianglesToMesh(floors, {}, false, mesh);
     }
-    EXPECT_EQ(mesh.vertices.size(), 5 * BFProjectionClipper::kMostVertices); // as many as 16 bits can name
+    EXPECT_EQ(mesh.vertices.size(), 5 * BFProjectionClipper::kMostVertices); // limited by 16-bit indices
 }

@@ -15,7 +15,7 @@ Vertex MakeVertex(const BFProjection::Vertex& vertex, const BFProjectorNode& pro
     return {vertex.position, projector.mDiffuse.Scale(strength).ToARGB(), vertex.texture};
 }
 
-// Follows the axes of the picture over the triangles of the mesh from there on.
+// Computes the directions of the texture's axes for the triangles from `firstIndex` on.
 void AddBases(BFProjectedMesh& mesh, std::size_t firstIndex)
 {
     const std::size_t first = mesh.bases.size();
@@ -42,11 +42,11 @@ void AddBases(BFProjectedMesh& mesh, std::size_t firstIndex)
     }
 }
 
-// The triangles from there on once more, as seen from behind.
+// Adds back faces for the triangles from `firstIndex` on.
 void AddBackSides(BFProjectedMesh& mesh, std::size_t firstVertex, std::size_t firstIndex)
 {
     std::size_t shift = 0;
-    if (mesh.hasBases) { // the vertices of the back have others
+    if (mesh.hasBases) { // back faces need vertices with other bases
         const std::size_t end = mesh.vertices.size();
         shift = end - firstVertex;
         for (std::size_t i = firstVertex; i < end; ++i) {
@@ -101,7 +101,7 @@ void BFProjectionClipper::WriteToVertexBuffer(std::span<BFProjectedMesh::Vertex>
     }
 }
 
-// What the projection does not fill becomes triangles without area.
+// Faces that the projection doesn't fill become degenerate.
 void BFProjectionClipper::WriteToModel(BFPolygonalModelBase& model) const
 {
     BFPolygonalGeometry& part = model.GetPart(0);

@@ -2,8 +2,7 @@
 
 #include <cstdint>
 
-// Marks a state of some data. Whoever copies the data keeps the number too, and sees by it when they have
-// changed.
+// Version number of some data. Keep it together with a copy of the data to detect later changes.
 class BFRevision {
 public:
     void MarkChanged() { mNumber = ++sLast; }

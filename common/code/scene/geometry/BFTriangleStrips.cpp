@@ -7,7 +7,7 @@ namespace {
 
 using Strip = std::vector<std::uint32_t>;
 
-// Calls it with each strip of triangles in its final order.
+// Calls `call` with each strip, its indices in their final order.
 template <class Call>
 void ForEachPart(const BFTriangleStrips& strips, std::span<const std::uint8_t> flags, Call call)
 {
@@ -72,7 +72,7 @@ BFTriangleStrips BFTriangleStrips::SplitAndJoin(std::span<const std::uint8_t> fl
         }
         if (!all.empty()) {
             Append(all, {all.back(), part.front()});
-            if (wasOdd) { // else the next triangles would face the other way
+            if (wasOdd) { // preserves the winding of the next triangles
                 all.push_back(part.front());
             }
         }

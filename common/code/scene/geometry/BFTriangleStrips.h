@@ -5,18 +5,18 @@
 #include <span>
 #include <vector>
 
-// Triangles in strips, as the renderer draws them. Model files mark in their strips where a triangle does not
-// follow from the one before: each index has flags.
+// Triangle strips for the renderer. In model files, each index also has flags, which mark where a new strip
+// begins and which strips are reversed.
 struct BFTriangleStrips {
     enum Flag : std::uint8_t { kRestart = 4, kReversed = 8 };
 
-    // Numbers from files may not fit together.
+    // Data from files may be inconsistent.
     bool IsSound() const;
 
-    // A new strip at each mark. Joined, all become one, held together by triangles without area.
+    // Start a new strip at each mark. SplitAndJoin then connects them all with degenerate triangles.
     BFTriangleStrips Split(std::span<const std::uint8_t> flags) const;
     BFTriangleStrips SplitAndJoin(std::span<const std::uint8_t> flags) const;
-    // For older files: triangles without area at each mark. Nothing when the marks can't be.
+    // For older files: inserts degenerate triangles at each mark. Returns nothing if the marks are invalid.
     std::optional<BFTriangleStrips> Repeat(std::span<const std::uint8_t> flags) const;
 
     std::vector<std::uint32_t> lengths; // of the strips

@@ -9,7 +9,7 @@ const BFModelKind kKind(BFModelNode::kMorphing, []() -> BFRef<BFModelNode> {
     return BFRef<BFVertexMorphModel>::Take(new BFVertexMorphModel);
 });
 
-std::vector<MorphDelta> gDeltas; // used by one model after the other, so that moving needs no memory
+std::vector<MorphDelta> gDeltas; // reused by all models to avoid allocations
 
 } // namespace
 

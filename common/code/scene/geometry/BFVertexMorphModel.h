@@ -5,14 +5,14 @@
 #include "common/code/animation/MorphMotion.h"
 #include "common/code/scene/geometry/BFPolygonalModel.h"
 
-// A model whose vertices move by themselves, such as a flag. Copies share the motion, each with its own time.
+// A model with animated vertices, such as a flag. Copies share the motion but have their own time.
 class BFVertexMorphModel : public BFPolygonalModel, public AnimationController {
 public:
     Code GetCode() const override { return kMorphing; }
     BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
     AnimationController* GetAnimationController() override { return this; }
 
-    // Once, when all parts and the positions are there. False when the buffer does not fit them.
+    // Call once, after adding all parts and positions. Returns false if the buffer doesn't match them.
     bool FinishMorphSetup(BFMorphBuffer buffer);
     void SetMorphMotion(std::shared_ptr<const MorphMotion> motion);
     void Update(float time) override;

@@ -7,7 +7,7 @@
 
 namespace {
 
-// One target that moves two vertices, one of them along x and one along y, as a model file holds it.
+// Reads a record with one target, which moves one vertex along x and another along y.
 BFMorphBuffer ReadBuffer(std::uint16_t firstVertex)
 {
     std::stringstream stream;
@@ -45,7 +45,7 @@ TEST(BFVertexMorphModel, MovesItsVertices)
         BFVertexMorphModel model;
         model.BuildCube(1);
         ASSERT_TRUE(model.FinishMorphSetup(ReadBuffer(7)));
-        model.Update(1); // nothing moves it yet
+        model.Update(1); // no effect without a motion
         model.SetMorphMotion(MakeMotion(c.loop));
         model.SetSkinnedModelPair(c.weight, 1);
         model.Update(3);
@@ -58,7 +58,7 @@ TEST(BFVertexMorphModel, MovesItsVertices)
     }
 }
 
-TEST(BFVertexMorphModel, HasCopiesWithATimeOfTheirOwn)
+TEST(BFVertexMorphModel, CopiesHaveTheirOwnTime)
 {
     BFVertexMorphModel model;
     model.BuildCube(1);
@@ -73,7 +73,7 @@ TEST(BFVertexMorphModel, HasCopiesWithATimeOfTheirOwn)
     EXPECT_NEAR(copy.GetPositions()[7].x, 1.4f, 1e-3);
 }
 
-TEST(BFVertexMorphModel, RefusesTargetsForOtherModels)
+TEST(BFVertexMorphModel, RejectsTargetsOfOtherModels)
 {
     BFVertexMorphModel model;
     model.BuildCube(1);

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// The positions that all parts of a model choose from. Copies of the model may share them.
+// The positions used by all parts of a model. Copies of the model may share them.
 struct BFVertexPool {
     std::vector<BFVector3> positions;
     BFRevision revision;

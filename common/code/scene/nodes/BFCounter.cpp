@@ -82,7 +82,7 @@ void HandleCounters(const BFConsoleVariable*, int argc, const char* const* argv)
     } else if (word == "avg") {
         display.average = !display.average;
     } else {
-        ResetCounterMaxima(); // what is unfolded starts afresh
+        ResetCounterMaxima(); // also when a section is folded or unfolded
         if (word == "help") {
             PrintLines({"to fold sections : counters sectionName", "to toggle On/Off : counters ",
                         "to fold all sections : counters all", "to unfold all sections : counters none",
@@ -93,7 +93,7 @@ void HandleCounters(const BFConsoleVariable*, int argc, const char* const* argv)
     }
 }
 
-// There are no timers, and so no sections of them to fold.
+// There are no timers, so there are no sections to fold.
 void HandleTimers(const BFConsoleVariable*, int argc, const char* const* argv)
 {
     const std::string_view word = argc > 1 ? argv[1] : "";
@@ -124,7 +124,7 @@ CounterData& Create(const char* name)
     if (registry.count < kMostCounters) {
         registry.byName.push_back(&registry.records[registry.count++]);
     }
-    CounterData& record = registry.records[registry.count - 1]; // the last one makes room when all are taken
+    CounterData& record = registry.records[registry.count - 1]; // reuses the last one if all are taken
     record = {.mName = name};
     AddSection(name);
     std::ranges::stable_sort(registry.byName, {}, [](const CounterData* c) { return GetKey(c->mName); });

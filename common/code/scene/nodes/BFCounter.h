@@ -5,16 +5,15 @@
 #include <array>
 #include <vector>
 
-// Counts of what happens in a frame. The console commands "counters" and "timers" say what of them is
-// displayed.
+// Per-frame counters. The console commands "counters" and "timers" control what is displayed.
 namespace BFE::Counter {
 
-// A call site keeps the record that it got: static CounterData& draws = Create("Rendering_Primitive").
+// Call sites keep a reference: static CounterData& draws = Create("Rendering_Primitive").
 struct CounterData {
     const char* mName = nullptr;
-    std::uint32_t mCurrent = 0;             // of the frame so far
-    std::array<std::uint32_t, 4> mPasses{}; // the same by pass index
-    std::uint32_t mLast = 0;                // of the frame before
+    std::uint32_t mCurrent = 0;             // in this frame so far
+    std::array<std::uint32_t, 4> mPasses{}; // the same, by pass index
+    std::uint32_t mLast = 0;                // in the previous frame
     std::uint32_t mMin = 0x7FFFFFFF, mMax = 0;
     std::uint64_t mSum = 0; // of all frames, for the average
     std::uint32_t mFrames = 0;
@@ -26,7 +25,7 @@ struct CounterData {
     }
 };
 
-struct Section { // all counters whose names begin alike, up to the first '_'
+struct Section { // all counters with the same name up to the first '_'
     BFString name;
     bool folded = false;
 };
@@ -37,8 +36,8 @@ struct Display {
     std::vector<Section> sections;
 };
 
-CounterData& Create(const char* name);          // or the one of that name; there are at most 80
-const std::vector<CounterData*>& GetCounters(); // by name, those without a section first
+CounterData& Create(const char* name);          // returns an existing one of that name; at most 80
+const std::vector<CounterData*>& GetCounters(); // sorted by name, those without a section first
 void ResetCounterMaxima();
 void EndFrame();
 const Display& GetDisplay();

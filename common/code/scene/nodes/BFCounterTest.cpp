@@ -5,7 +5,7 @@
 
 using namespace BFE::Counter;
 
-TEST(BFCounter, CountsAndAnswersTheConsole)
+TEST(BFCounter, CountsAndHandlesConsoleCommands)
 {
     CounterData& range = Create("Draw_Range_0");
     Create("Draw_Calls");

@@ -1,4 +1,4 @@
 #pragma once
 
-// What BFSceneNode::Draw draws: the memory of each category is counted.
+// Categories for BFSceneNode::Draw, which counts the memory of each.
 enum BFDrawCategory { kLevelCategory, kCharacterCategory, kEffectCategory, kInterfaceCategory };

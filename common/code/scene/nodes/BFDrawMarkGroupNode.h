@@ -2,7 +2,7 @@
 
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// Remembers that it was drawn, until its owner clears the mark. Copies of trees leave it out.
+// Remembers whether it has been drawn. Copies of trees omit it.
 class BFDrawMarkGroupNode : public BFGroupNode {
 public:
     BFDrawMarkGroupNode() : BFGroupNode(kDrawMarkGroupNode) {}
@@ -12,7 +12,7 @@ public:
 
 protected:
     BFRef<BFXformObject> CloneForTree() override { return {}; }
-    void ComputeWorldBounds() override; // its own sphere while it is empty
+    void ComputeWorldBounds() override; // uses its own sphere while empty
 
 private:
     bool mDrawn = false;

@@ -4,7 +4,7 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/view/BFDrawBatchList.h"
 
-// A translucent card, such as the glow round a lamp, that grows denser with the distance.
+// A translucent card, such as the glow around a lamp, that becomes more opaque with distance.
 class BFFadeGroupNode : public BFGroupNode {
 public:
     BFFadeGroupNode() : BFGroupNode(kFadeGroupNode) {}
@@ -14,7 +14,7 @@ public:
     void Draw(BFCamera& camera, int category) override;
     void ComputeWorld() override;
 
-    // The card has a colour of its own.
+    // The card keeps its own colour.
     void SetModelColour(const BFColor&) override {}
     void NormaliseModelColours() override {}
     void MarkModelBuffersDirty() override {}
@@ -29,5 +29,5 @@ private:
         BFBatchKey key = {0xFFFFFFFF, 0.17f, {0, 2, 16}};
     };
     Settings mSettings;
-    BFPlane mFacing; // the eye must be in front of it
+    BFPlane mFacing; // only visible from the front
 };

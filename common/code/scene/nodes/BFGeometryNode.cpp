@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::uint32_t kSmallestGeometry = 60; // what a scene node writes, and two counts
+constexpr std::uint32_t kSmallestGeometry = 60; // in bytes: a scene node and two counts
 
 } // namespace
 

@@ -4,25 +4,25 @@
 #include "common/code/scene/geometry/BFGeometry.h"
 #include "common/code/scene/nodes/BFXformObject.h"
 
-// A named place of a model where something can be attached.
+// A named attachment point of a model.
 struct BFHelperPoint {
     BFString name;
-    BFVector3 position{}; // in the frame of the model
+    BFVector3 position{}; // in model space
     BFQuaternion orientation{};
     BFXformObject* owner = nullptr;
 };
 
-// What the simulation hangs on a node, such as its shape for collisions. It goes with the node.
+// Data that the simulation attaches to a node, such as its collision shape. Destroyed with the node.
 class BFNodeData {
 public:
     virtual ~BFNodeData() = default;
     virtual std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const = 0; // for a copy of the node
 };
 
-// A node that shows something: pieces of geometry, each with a material of its own.
+// A visible node: pieces of geometry, each with its own material.
 class BFGeometryNode : public BFXformObject {
 public:
-    // Bits for the kinds of data that a copy shares, after BFChannelType.
+    // Masks of the data that a copy shares, with one bit per BFChannelType.
     static constexpr std::uint32_t kShareNothing = 0, kShareAll = ~0u;
     static constexpr std::uint32_t kShareAllButColours = ~(1u << kColours | 1u << kPackedColours);
 
@@ -32,7 +32,7 @@ public:
     const BFString& GetName() const { return mName; }
     void SetName(const BFString& name) { mName = name; }
     std::vector<BFHelperPoint>& GetHelperPoints() { return mHelperPoints; }
-    // The first helper point of that name; -1 when there is none.
+    // These return the index of the first matching helper point, or -1.
     int FindPartIndex(std::string_view name) const;
     int FindPartContaining(std::string_view text) const;
     BFNodeData* GetNodeData() const { return mNodeData.get(); }
@@ -40,22 +40,22 @@ public:
 
     std::uint32_t GetSubMeshCount() const { return std::uint32_t(mSubMeshes.size()); }
     BFGeometry* GetSubMesh(std::uint32_t index) const { return mSubMeshes[index].Get(); }
-    BFGeometry* FindSubMeshBySerial(std::uint16_t serial) const;             // null when there is none
-    void SetSubMesh(std::uint32_t index, const BFRef<BFGeometry>& geometry); // in place of the one there
+    BFGeometry* FindSubMeshBySerial(std::uint16_t serial) const;             // null if there is none
+    void SetSubMesh(std::uint32_t index, const BFRef<BFGeometry>& geometry); // replaces the one at that index
     virtual void InsertSubMesh(std::uint32_t index, const BFRef<BFGeometry>& geometry);
     void AddSubMesh(const BFRef<BFGeometry>& geometry) { InsertSubMesh(GetSubMeshCount(), geometry); }
     virtual void RemoveSubMesh(const BFGeometry& geometry);
-    virtual BFRef<BFGeometry> NewGeometry() const = 0; // an empty one of the kind that this node shows
+    virtual BFRef<BFGeometry> NewGeometry() const = 0; // empty, of the kind that this node uses
 
     virtual void SetSubMeshColour(std::uint32_t index, const BFColor& colour);
     void SetSubMeshAlpha(std::uint32_t index, float alpha);
     void ApplyToAllSubMeshes(const BFColor& colour);
-    // What has a colour of its own keeps it, unless forced.
+    // Geometry with its own colour keeps it unless forced.
     virtual void ApplyColour(const BFColor& colour, bool force);
     void NormalizeColours();
     void MarkColoursChanged();
-    void SetSubMeshFlag24(bool on); // changes often
-    void SetSubMeshFlag25(bool on); // lit by the lights around it, not by baked colours
+    void SetSubMeshFlag24(bool on); // sets mIsDynamic
+    void SetSubMeshFlag25(bool on); // sets mIsLitByLights
     virtual void RemoveSubMeshPassEntries(const BFLightNode& light);
 
     void SetVersion(std::int32_t version) override;
@@ -85,7 +85,7 @@ protected:
     void ComputeWorldBounds() override { SetWorldSphere(SphereToWorld(GetLocalSphere())); }
     virtual bool IsDrawn(const BFGeometry&) const { return true; }
     void DrawSubMesh(BFGeometry& geometry, BFCamera& camera, bool sorted, int category);
-    virtual void AdoptSubMesh(BFGeometry& geometry); // makes it ours, with its data for the device
+    virtual void AdoptSubMesh(BFGeometry& geometry); // becomes its owner and creates its device data
 
     std::vector<BFRef<BFGeometry>> mSubMeshes;
 

@@ -11,13 +11,13 @@ namespace {
 
 void Add(BFBox& box, const BFBox& other)
 {
-    if (other.min.x <= other.max.x) { // else there is nothing in it
+    if (other.min.x <= other.max.x) { // otherwise it is empty
         box.AddPoint(other.min);
         box.AddPoint(other.max);
     }
 }
 
-// What the node becomes when it is damaged stands where the node stands.
+// Attached nodes have the same parent as the node that they belong to.
 void SetParentOfAll(BFXformObject& node, BFGroupNode* parent)
 {
     node.SetParent(parent);

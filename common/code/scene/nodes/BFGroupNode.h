@@ -7,42 +7,42 @@ struct BFColor;
 class BFParticleEmitter;
 struct BFHelperPoint;
 
-// A node that holds others: they move with it, are drawn and culled with it, and go with it.
+// A node with children, which are moved, drawn, culled and released with it.
 class BFGroupNode : public BFXformObject {
 public:
     BFGroupNode() : BFGroupNode(kGroupNode) {}
     ~BFGroupNode() override;
     BFGroupNode* AsGroup() override { return this; }
-    // A copy of the whole tree, without lights, ray bundles and other kinds that files do not hold either.
+    // Copies the whole tree, except lights, ray bundles and other classes that aren't stored in files.
     BFRef<BFGroupNode> Clone();
 
     const BFString& GetName() const { return mName; }
     void SetName(const BFString& name) { mName = name; }
     const BFString& GetPropertyText() const { return mPropertyText; }
-    void SetOpacity(float opacity) { mOpacity = opacity; } // of all that is drawn below
-    void SetNormalVision(bool on)                          // drawn as if no vision device were on
+    void SetOpacity(float opacity) { mOpacity = opacity; } // for everything below
+    void SetNormalVision(bool on)                          // ignores the alternate vision
     {
         mGroupFlags = on ? mGroupFlags | kNormalVision : mGroupFlags & ~kNormalVision;
     }
 
     const std::vector<BFRef<BFXformObject>>& GetChildren() const { return mChildren; }
-    void AddChild(const BFRef<BFXformObject>& node);             // once
-    BFRef<BFXformObject> RemoveChild(const BFXformObject& node); // null when it is no child
+    void AddChild(const BFRef<BFXformObject>& node);             // ignores duplicates
+    BFRef<BFXformObject> RemoveChild(const BFXformObject& node); // null if it isn't a child
     BFRef<BFXformObject> RemoveChildAt(std::size_t index);
-    void ReplaceChild(const BFXformObject& node, const BFRef<BFXformObject>& other); // in the same place
-    void ReleaseFirstChild() { RemoveChildAt(0); } // each goes when nobody else holds it
+    void ReplaceChild(const BFXformObject& node, const BFRef<BFXformObject>& other); // at the same index
+    void ReleaseFirstChild() { RemoveChildAt(0); } // deletes it unless it is held elsewhere
     void ReleaseAllChildren();
     std::vector<BFRef<BFXformObject>> DetachAllChildren();
 
-    // A further node that belongs to this one but is neither its child nor drawn: what a thing becomes when
-    // it is damaged. That one may have another, and so on.
+    // What an object becomes when it is damaged. This node is neither a child nor drawn, and may have an
+    // attached node of its own.
     BFGroupNode* GetAttachedNode() const { return mAttachedNode.Get(); }
-    BFGroupNode* SetAttachedNode(const BFRef<BFGroupNode>& node); // answers the node
+    BFGroupNode* SetAttachedNode(const BFRef<BFGroupNode>& node); // returns the node
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
     virtual bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version);
-    virtual void OnModelLoaded() {} // its loader has added one as a child
+    virtual void OnModelLoaded() {} // called after the loader has added a model as a child
 
     void Draw(BFCamera& camera, int category) override;
     bool IntersectRay(const BFRay& ray, BFRayPick& pick) override;
@@ -56,8 +56,8 @@ public:
     void ComputeWorld() override;
     BFBox GetChildrenBoundingBox(bool inParentFrame, bool includeGroups);
 
-    // Searches go depth first and answer null when there is none.
-    BFGroupNode* FindGroupByPrefix(std::string_view text); // in any letter case
+    // Searches are depth-first and return null if nothing is found.
+    BFGroupNode* FindGroupByPrefix(std::string_view text); // ignores case
     BFGroupNode* FindGroupContaining(std::string_view text);
     BFModelNode* FindModelByPrefix(std::string_view text);
     BFModelNode* FindFirstModel(bool recurse);
@@ -65,11 +65,11 @@ public:
     BFRef<BFModelNode> DetachFirstModel(bool recurse);
     BFSceneNode* FindBySerial(std::uint16_t serial); // a group or a part of a model
     bool ContainsSerial(std::uint16_t serial) { return FindBySerial(serial); }
-    void CollectGroups(std::vector<BFGroupNode*>& groups, bool attached); // this one first
-    void CollectChildGroups(std::vector<BFGroupNode*>& groups) const;     // no deeper
+    void CollectGroups(std::vector<BFGroupNode*>& groups, bool attached); // starts with this one
+    void CollectChildGroups(std::vector<BFGroupNode*>& groups) const;     // direct children only
     void CollectGroupsNamed(std::string_view name, std::vector<BFGroupNode*>& groups, bool recurse);
     void CollectModels(std::vector<BFModelNode*>& models, bool recurse, bool attached);
-    BFHelperPoint* FindHelperPoint(std::string_view name, bool recurse); // in any letter case
+    BFHelperPoint* FindHelperPoint(std::string_view name, bool recurse); // ignores case
     void CollectHelperPoints(std::string_view prefix, std::vector<BFHelperPoint*>& points, bool recurse);
     void CollectAllHelperPoints(std::vector<BFHelperPoint*>& points, bool recurse)
     {
@@ -78,14 +78,14 @@ public:
     bool GetHelperPointPosition(std::string_view name, BFVector3& position);
     bool GetHelperPointTransform(std::string_view name, BFVector3& position, BFQuaternion& orientation);
 
-    // For all models below.
+    // These affect all models below.
     virtual void SetModelColour(const BFColor& colour);
     virtual void NormaliseModelColours();
     virtual void MarkModelBuffersDirty();
     void SetModelsPartFlag25(bool on);
     void SetModelsDrawClass(std::uint32_t drawClass);
-    bool HasDrawClassThree();                     // any of them, or of their parts
-    void ApplyVisibilityMode(std::uint32_t mode); // shows what belongs to this light state of a room
+    bool HasDrawClassThree();                     // of any model or part
+    void ApplyVisibilityMode(std::uint32_t mode); // shows the nodes for this light state of the room
 
     void SetAnimSetting1(int value) override;
     void SetAnimSetting2(int value, bool recurse) override;
@@ -93,24 +93,24 @@ public:
     void SetAnimSetting4(std::uint8_t value, bool recurse) override;
     void ResetAnimSetting(bool recurse) override;
     void SampleAnimation(float& moving, float& turning, bool recurse) override;
-    virtual void ClearAnimationData(); // nothing below moves any more
+    virtual void ClearAnimationData(); // removes all animations below
     bool HasSkinnedModel(bool recurse) override;
     void SetSkinnedModelPair(float weight, float speed) override;
 
 protected:
     explicit BFGroupNode(BFNodeType type) : BFXformObject(type) {}
 
-    virtual BFRef<BFGroupNode> Copy(); // a new node of the kind that has called CopyGroup, and the kind's own
+    virtual BFRef<BFGroupNode> Copy(); // creates the same class, calls CopyGroup and copies its own fields
     void CopyGroup(const BFGroupNode& source);
     BFRef<BFXformObject> CloneForTree() override { return Copy(); }
 
-    bool DrawVisible(BFCamera& camera, int category); // true when the camera sees the children
+    bool DrawVisible(BFCamera& camera, int category); // returns true if the node is visible
     void DrawChild(BFXformObject& child, BFCamera& camera, int category);
-    bool PickBounds(const BFRay& ray, BFRayPick& pick); // true when the children are asked too
-    void ComputeWorldBounds() override;                 // round the children; lights have no size
+    bool PickBounds(const BFRay& ray, BFRayPick& pick); // returns true if the children must be tested, too
+    void ComputeWorldBounds() override;                 // encloses the children; ignores lights
 
 private:
-    static constexpr std::uint32_t kModeShift = 3; // a bit for each light state that the node belongs to
+    static constexpr std::uint32_t kModeShift = 3; // one bit per light state in which the node is shown
     static constexpr std::uint32_t kModeMask = 0xF, kEveryMode = 3;
     static constexpr std::uint32_t kNormalVision = 0x80;
 
@@ -127,7 +127,7 @@ private:
     float mOpacity = 1;
 };
 
-inline BFRef<BFGroupNode> CreateSceneNode() // an empty one, for trees that are no file's
+inline BFRef<BFGroupNode> CreateSceneNode() // an empty group, for trees that aren't loaded from a file
 {
     return BFRef<BFGroupNode>::Take(new BFGroupNode);
 }

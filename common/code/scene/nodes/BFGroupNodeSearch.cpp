@@ -13,7 +13,7 @@ BFString Lower(std::string_view text)
 
 } // namespace
 
-// True as soon as the visitor answers true.
+// Stops and returns true as soon as the visitor returns true.
 template <class Visitor> bool BFGroupNode::VisitModels(bool recurse, Visitor visitor, bool attached)
 {
     for (const BFRef<BFXformObject>& child : mChildren) {
@@ -33,7 +33,7 @@ template <class Visitor> bool BFGroupNode::VisitModels(bool recurse, Visitor vis
     return attached && mAttachedNode && mAttachedNode->VisitModels(recurse, visitor, true);
 }
 
-// The groups right below, and the attached node.
+// Visits the direct child groups and the attached node.
 template <class Visitor> void BFGroupNode::VisitBranches(Visitor visitor)
 {
     for (const BFRef<BFXformObject>& child : mChildren) {
@@ -46,7 +46,7 @@ template <class Visitor> void BFGroupNode::VisitBranches(Visitor visitor)
     }
 }
 
-// The first group below, at any depth, that the test accepts.
+// Returns the first group, at any depth, that passes the test.
 template <class Test> BFGroupNode* BFGroupNode::FindGroup(Test test)
 {
     for (const BFRef<BFXformObject>& child : mChildren) {
@@ -240,7 +240,7 @@ bool BFGroupNode::HasSkinnedModel(bool recurse)
     });
 }
 
-// The next three ask each group for itself: some leave their models alone.
+// The next three call each group's own override, because some groups keep their models' colours.
 void BFGroupNode::SetModelColour(const BFColor& colour)
 {
     VisitModels(false, [&](BFModelNode& model) {
@@ -297,7 +297,7 @@ bool BFGroupNode::HasDrawClassThree()
 
 void BFGroupNode::ClearAnimationData()
 {
-    for (const BFRef<BFXformObject>& child : mChildren) { // new data would not reach the attached node
+    for (const BFRef<BFXformObject>& child : mChildren) { // not the attached node: new data wouldn't reach it
         if (BFGroupNode* group = child->AsGroup()) {
             group->ClearAnimationData();
         }

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Trees in files are read and written one level within the other. No real tree comes near this depth.
+// Trees are read and written recursively. No real tree is nearly as deep as this limit.
 constexpr int kDeepestNode = 1000;
 int gDepth = 0;
 
@@ -16,7 +16,7 @@ public:
     bool IsTooDeep() const { return gDepth > kDeepestNode; }
 };
 
-// A node's type and its own fields, without texts and material.
+// In bytes: a node's type and its own fields, without strings and material.
 constexpr std::uint32_t kSmallestChild = 170;
 
 bool WriteNode(std::ostream& out, BFXformObject& node)

@@ -59,7 +59,7 @@ protected:
 
 } // namespace
 
-TEST_F(BFGroupNodeTest, DrawsWhatTheCameraSees)
+TEST_F(BFGroupNodeTest, DrawsVisibleChildren)
 {
     const auto root = Make<BFGroupNode>(), ahead = Make<BFGroupNode>(), behind = Make<BFGroupNode>();
     root->AddChild(ahead);
@@ -75,9 +75,9 @@ TEST_F(BFGroupNodeTest, DrawsWhatTheCameraSees)
     EXPECT_THAT(Draw(*root), ElementsAre(seen.Get()));
     EXPECT_EQ(mLog[0].fade, 0.25f);
     EXPECT_EQ(mLog[0].lights, 1u);
-    EXPECT_EQ(mLog[0].planes, 0); // its group lies wholly inside: nothing below is tested again
+    EXPECT_EQ(mLog[0].planes, 0); // its group is entirely inside, so nothing below is tested again
 
-    unseen->SetPosition({20, 0, 0}); // the groups above grow with it
+    unseen->SetPosition({20, 0, 0}); // the bounds of the groups above grow
     unseen->UpdateTransform();
     EXPECT_THAT(Draw(*root), ElementsAre(seen.Get(), unseen.Get()));
     behind->SetHidden(true);
@@ -88,7 +88,7 @@ TEST_F(BFGroupNodeTest, DrawsWhatTheCameraSees)
     EXPECT_THAT(Draw(*root), ElementsAre(seen.Get()));
 }
 
-TEST_F(BFGroupNodeTest, DrawsASharedNodeWhereverItIsHeld)
+TEST_F(BFGroupNodeTest, DrawsSharedNodeInEveryGroup)
 {
     const auto root = Make<BFGroupNode>(), left = Make<BFGroupNode>(), right = Make<BFGroupNode>();
     root->AddChild(left);
@@ -107,7 +107,7 @@ TEST_F(BFGroupNodeTest, DrawsASharedNodeWhereverItIsHeld)
     EXPECT_FLOAT_EQ(root->GetWorldSphere().radius, 6);
 }
 
-TEST_F(BFGroupNodeTest, HasASphereRoundItsChildren)
+TEST_F(BFGroupNodeTest, SphereEnclosesChildren)
 {
     const struct {
         const char* name;
@@ -133,7 +133,7 @@ TEST_F(BFGroupNodeTest, HasASphereRoundItsChildren)
     }
 }
 
-TEST_F(BFGroupNodeTest, HoldsItsChildren)
+TEST_F(BFGroupNodeTest, OwnsItsChildren)
 {
     const auto leaf = Make<TestLeaf>(mLog);
     {
@@ -151,7 +151,7 @@ TEST_F(BFGroupNodeTest, HoldsItsChildren)
     EXPECT_EQ(leaf->GetRefCount(), 1u);
 }
 
-TEST_F(BFGroupNodeTest, AnswersRays)
+TEST_F(BFGroupNodeTest, IsHitByRays)
 {
     const auto root = Make<BFGroupNode>(), hit = Make<BFGroupNode>(), missed = Make<BFGroupNode>();
     root->AddChild(missed);
@@ -169,7 +169,7 @@ TEST_F(BFGroupNodeTest, AnswersRays)
     EXPECT_EQ(pick.hits.size(), 1u);
 }
 
-TEST_F(BFGroupNodeTest, ShowsWhatBelongsToTheLightState)
+TEST_F(BFGroupNodeTest, ShowsNodesOfTheLightState)
 {
     const struct {
         const char* text;
@@ -189,7 +189,7 @@ TEST_F(BFGroupNodeTest, ShowsWhatBelongsToTheLightState)
     }
 }
 
-TEST_F(BFGroupNodeTest, TravelsInAFileWithAllThatItHolds)
+TEST_F(BFGroupNodeTest, SurvivesABinaryRoundTrip)
 {
     const auto root = Make<BFGroupNode>();
     const auto lod = Make<BFLodGroupNode>();
@@ -216,7 +216,7 @@ TEST_F(BFGroupNodeTest, TravelsInAFileWithAllThatItHolds)
     ASSERT_TRUE(copy.WriteBinary(again));
     EXPECT_EQ(again.str(), bytes);
 
-    for (std::size_t length = 0; length < bytes.size(); ++length) { // cut short anywhere
+    for (std::size_t length = 0; length < bytes.size(); ++length) { // truncated anywhere
         std::istringstream part(bytes.substr(0, length));
         EXPECT_FALSE(BFGroupNode().ReadBinary(part)) << length;
     }
@@ -224,7 +224,7 @@ TEST_F(BFGroupNodeTest, TravelsInAFileWithAllThatItHolds)
     EXPECT_FALSE(root->WriteBinary(again));
 }
 
-TEST_F(BFGroupNodeTest, RefusesBottomlessFiles)
+TEST_F(BFGroupNodeTest, RejectsEndlesslyNestedFiles)
 {
     std::ostringstream group;
     BFGroupNode().WriteBinary(group);
@@ -277,7 +277,7 @@ TEST_F(BFGroupNodeTest, FindsGroupsByName)
     EXPECT_THAT(named, ElementsAre(c.Get()));
 }
 
-TEST_F(BFGroupNodeTest, FindsWhatIsBelow)
+TEST_F(BFGroupNodeTest, FindsModelsAndEmitters)
 {
     const auto root = Make<BFGroupNode>(), group = Make<BFGroupNode>(), damaged = Make<BFGroupNode>();
     const auto emitter = Make<BFParticleEmitter>();
@@ -315,7 +315,7 @@ TEST_F(BFGroupNodeTest, ChoosesALevelOfDetail)
     const auto lod = Make<BFLodGroupNode>();
     lod->SetLevels({{0, 0.8f}, {0.8f, 0.95f}, {0.95f, 1}});
     const std::vector<BFRef<TestLeaf>> leaves = {AddLeaf(*lod, {}), AddLeaf(*lod, {}), AddLeaf(*lod, {})};
-    // The view is twice as wide as its distance: a radius of 1 takes 1 / (2 * distance) of it.
+    // The view is twice as wide as it is distant, so a radius of 1 covers 1 / (2 * distance) of it.
     for (const auto& [distance, level] : {std::pair(2.0f, 0), {5.0f, 1}, {50.0f, 2}, {0.4f, 0}}) {
         lod->SetPosition({distance, 0, 0});
         lod->UpdateTransform();
@@ -328,7 +328,7 @@ TEST_F(BFGroupNodeTest, TurnsTowardsTheCamera)
     const struct {
         const char* name;
         BFOrientedGroupNode::Mode mode;
-        BFVector3 place; // of a child that stands at (1, 0, 0), seen from above the group at (0, 10, 10)
+        BFVector3 place; // of a child at (1, 0, 0), with the camera at (0, 10, 10)
     } kCases[] = {
         {"to the eye", BFOrientedGroupNode::kFacesEye, {0, std::sqrt(0.5f), std::sqrt(0.5f)}},
         {"upright", BFOrientedGroupNode::kStaysUpright, {0, 1, 0}},

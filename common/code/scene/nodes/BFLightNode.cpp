@@ -4,7 +4,7 @@ namespace {
 
 constexpr float kDegree = kBFPi / 180;
 
-// Light thins out with the square of the distance, but not without end close to the lamp.
+// Inverse square law, limited close to the light.
 float ThinOut(const BFVector3& toLight)
 {
     return 1 / std::max(toLight.LengthSquared(), kBFTolerance);
@@ -40,7 +40,7 @@ float BFLightNode::AttenuationAt(const BFVector3& point) const
         return strength * (axis - edge) / (1 - edge) * ThinOut(toLight);
     }
     case kProjected:
-        break; // BFProjectorNode knows
+        break; // see BFProjectorNode
     }
     return 0;
 }

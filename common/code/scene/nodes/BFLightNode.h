@@ -4,7 +4,7 @@
 #include "common/code/core/BFString.h"
 #include "common/code/scene/nodes/BFXformObject.h"
 
-// A light. It shines on the nodes that list it as a pass entry.
+// A light. It only affects nodes that list it in a BFPassEntry.
 class BFLightNode : public BFXformObject {
 public:
     enum Kind : std::uint32_t {
@@ -13,11 +13,11 @@ public:
         kPoint = 3,
         kSpot = 6,
         kProjected = 8, // a BFProjectorNode
-        kSun = 9        // directional too
+        kSun = 9        // also directional
     };
     struct Sample {
         BFColor colour = {0, 0, 0, 1};
-        BFVector3 direction; // to the light; of a directional one where it shines to
+        BFVector3 direction; // towards the light; for directional lights, away from it
     };
 
     BFLightNode() : BFLightNode(kPoint) {}
@@ -30,19 +30,20 @@ public:
     BFColor mAmbient, mDiffuse, mSpecular;
     float mRange = 1000;
     float mConeAngle = 45;  // full angle, degrees
-    bool mIsSquare = false; // a spot light that shines on a rectangle, of this size at distance 1
+    bool mIsSquare = false; // a spot with a rectangular cone: mWidth x mHeight at distance 1
     float mWidth = 1, mHeight = 1;
     BFVector3 mLocalDirection = {1, 0, 0};
 
-    const BFVector3& GetDirection() const { return mDirection; } // in the world
+    const BFVector3& GetDirection() const { return mDirection; } // in world space
     void ComputeWorldTransform() override;
 
-    // What the light adds at a point, for colours that are computed once instead of in every frame.
+    // The light's contribution at a point, for colours that aren't computed every frame.
     virtual float AttenuationAt(const BFVector3& point) const;
     BFColor ColourAt(const BFVector3& point) const;
     Sample LightPoint(const BFVector3& point) const;
     void AddPointContribution(BFColor& sum, const BFVector3& point,
-                              bool soft) const; // soft: 1 beyond its range
+                              // `soft`: fades out smoothly, up to a distance of 1 beyond the range.
+                              bool soft) const;
 
 protected:
     explicit BFLightNode(Kind kind) : BFXformObject(kLightNode), mKind(kind) {}

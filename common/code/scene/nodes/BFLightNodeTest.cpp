@@ -13,7 +13,7 @@ BFVector3 AtAngle(float distance, float degrees) // from the x axis
 
 } // namespace
 
-TEST(BFLightNode, LightsAPoint)
+TEST(BFLightNode, ComputesLightAtAPoint)
 {
     const float edge = std::cos(kBFPi / 8);
     const struct {
@@ -60,7 +60,7 @@ TEST(BFLightNode, FadesOutSoftlyBeyondItsRange)
     EXPECT_EQ(add(3, true), 0);
 }
 
-TEST(BFLightRegistry, KeepsALightAsLongAsSomebodyWantsIt)
+TEST(BFLightRegistry, KeepsLightUntilItsLastRelease)
 {
     BFLightRegistry registry;
     BFLightNode lamp, off, ambient;
@@ -80,7 +80,7 @@ TEST(BFLightRegistry, KeepsALightAsLongAsSomebodyWantsIt)
     registry.Release(lamp);
     EXPECT_FALSE(registry.Find(lamp));
 
-    lamp.SetPosition({10, 4, 0}); // a light that has moved shines from its new place
+    lamp.SetPosition({10, 4, 0}); // reactivated lights use their new position
     lamp.mRange = 6;
     lamp.UpdateTransform();
     registry.Activate(lamp, 0);
@@ -92,8 +92,8 @@ TEST(BFLightRegistry, KeepsALightAsLongAsSomebodyWantsIt)
     EXPECT_EQ(entry.modelRange, 3);
 }
 
-// The volume, the coordinates of points and the texture matrix describe the same picture.
-TEST(BFProjectorNode, ThrowsItsPictureIntoItsVolume)
+// The volume, ProjectPoint and the texture matrix must agree.
+TEST(BFProjectorNode, TextureCoordinatesMatchTheVolume)
 {
     const BFTransform model = {{3, -1, 2}, BFQuaternion().SetFromAxisAngle({1, 2, 3}, 1).ToMatrix3(), 2};
     for (const auto projection : {BFProjectorNode::kPerspective, BFProjectorNode::kOrthographic}) {
@@ -136,7 +136,7 @@ TEST(BFProjectorNode, ThrowsItsPictureIntoItsVolume)
     }
 }
 
-TEST(BFProjectorNode, ReachesAsFarAsItsBall)
+TEST(BFProjectorNode, SphericalProjectorIsLimitedByItsRadius)
 {
     BFProjectorNode ball;
     ball.mProjection = BFProjectorNode::kSpherical;

@@ -9,7 +9,7 @@
 class BFLightNode;
 struct BFTransform;
 
-// The lights that shine on what is being drawn. The draw passes walk its lists.
+// The lights that affect the geometry being drawn.
 class BFLightRegistry {
 public:
     enum ListKind { kDynamic, kProjected, kSecondary, kListCount };
@@ -17,24 +17,24 @@ public:
     struct Entry {
         BFLightNode* light = nullptr;
         std::uint32_t refCount = 1;
-        // As the light was when it began to shine, its colours scaled by its intensity.
+        // State of the light when it was activated. Colours include its intensity.
         BFColor ambient, diffuse, specular;
         BFVector3 position, direction;
-        // For the model that is being drawn; see TransformToModelSpace.
+        // In the space of the model being drawn; set by TransformToModelSpace.
         BFVector3 modelPosition{}, modelDirection{};
         float modelRange = 0;
     };
 
     void Activate(BFLightNode& light, std::uint32_t option); // option 1: as a secondary light
-    void Release(const BFLightNode& light);                  // once for each activation
-    Entry* Find(const BFLightNode& light);                   // null when it does not shine
+    void Release(const BFLightNode& light);                  // once per activation
+    Entry* Find(const BFLightNode& light);                   // null if inactive
     void Clear();
 
     std::list<Entry>& GetLights(ListKind kind) { return mLists[kind]; }
-    BFColor GetAmbientColour() const; // of all ambient lights together
+    BFColor GetAmbientColour() const; // sum of all ambient lights
     void TransformToModelSpace(const BFTransform& model);
 
 private:
     std::array<std::list<Entry>, kListCount> mLists;
-    std::list<Entry> mFree; // spares, so that drawing needs no memory
+    std::list<Entry> mFree; // unused entries, kept to avoid allocations
 };

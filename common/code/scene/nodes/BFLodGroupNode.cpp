@@ -11,7 +11,7 @@ const BFNodeKind kKind(kLodGroupNode, BFNodeKind::MakeNew<BFLodGroupNode>);
 
 } // namespace
 
-bool BFLodGroupNode::ReadLevels(std::istream& in) // all lower ends, then all upper ones
+bool BFLodGroupNode::ReadLevels(std::istream& in) // all minimums, then all maximums
 {
     mLevels.resize(ReadCount(in, sizeof(Level)));
     for (Level& level : mLevels) {

@@ -2,10 +2,10 @@
 
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// Draws one of its children: the finer, the larger it appears.
+// Draws one of its children, which are levels of detail, depending on the size on the screen.
 class BFLodGroupNode : public BFGroupNode {
 public:
-    struct Level { // 1 minus the part of the view's width that the radius takes
+    struct Level { // 1 minus the radius as a fraction of the view's width
         float min, max;
     };
 
@@ -16,7 +16,7 @@ public:
     bool WriteBinary(std::ostream& out) override;
     bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version) override;
     void Draw(BFCamera& camera, int category) override;
-    bool IntersectRay(const BFRay& ray, BFRayPick& pick) override; // only the finest
+    bool IntersectRay(const BFRay& ray, BFRayPick& pick) override; // tests only the finest level
 
 protected:
     BFRef<BFGroupNode> Copy() override;

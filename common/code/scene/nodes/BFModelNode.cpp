@@ -9,14 +9,13 @@
 
 namespace {
 
-constinit std::array<BFModelKind::Make, BFModelNode::kMorphing + 1>
-    gKinds{}; // filled while static objects are made
+constinit std::array<BFModelKind::Make, BFModelNode::kMorphing + 1> gKinds{}; // filled by static objects
 
 const BFNodeKind kKind(kModelNode, [](std::istream& in) -> BFRef<BFXformObject> {
     return BFModelKind::Create(ReadBytes<std::uint32_t>(in));
 });
 
-// What a copy within a tree shares with the original: data that nothing changes once they are loaded.
+// Copies of trees share the data that never change after loading.
 constexpr std::uint32_t kSharedInTrees =
     1u << kPoolIndices | 1u << kFaces | 1u << kFacePlanes | 1u << kStripLengths | 1u << kStripIndices;
 
@@ -132,7 +131,7 @@ void BFModelNode::Draw(BFCamera& camera, int category)
     renderer.SetCurrentNode(this);
     CountStatistics(category);
     PushLights(*this, camera);
-    // What fades is drawn later too, over what stands behind it.
+    // Fading models are also sorted, so that they blend with what is behind them.
     const bool sorted = camera.mSortedDraw && (IsSortedDraw() || !IsNearlyZero(renderer.GetDrawFade() - 1));
     const bool culled = camera.mCulling && IsCulled();
     BFCamera::PlaneMask planes = 0;

@@ -3,11 +3,11 @@
 #include "common/code/core/BFIntersect.h"
 #include "common/code/scene/nodes/BFGeometryNode.h"
 
-// A model from a file. Each of its parts can have a second look, its variant, for the other state of light of
-// a room; all parts change at once.
+// A model from a file. Each part can have a variant for the other light state of its room; all parts switch
+// at once.
 class BFModelNode : public BFGeometryNode {
 public:
-    // How files and the model cache call the classes.
+    // Identifies the classes in files and in the model cache.
     enum Code : std::uint32_t { kIndexed = 1, kStripped = 5, kSkinned = 13, kMorphing = 21 };
     static constexpr std::uint32_t kPlainDrawGroup = 3; // has no variants and stays white
 
@@ -18,7 +18,7 @@ public:
     void WriteKind(std::ostream& out) override;
 
     virtual BFTriangle GetTriangle(std::uint32_t subMesh,
-                                   std::uint32_t face) const = 0; // in the frame of the model
+                                   std::uint32_t face) const = 0; // in model space
     void InsertSubMesh(std::uint32_t index, const BFRef<BFGeometry>& geometry) override;
     void RemoveSubMesh(const BFGeometry& geometry) override;
     void ApplyColour(const BFColor& colour, bool force) override;
@@ -51,18 +51,18 @@ protected:
     void Recycle() override;
 
 private:
-    struct Variant { // exchanges its geometry with the part, or only its material
+    struct Variant { // replaces the part's geometry, or only its material
         BFRef<BFGeometry> geometry;
         BFRef<BFPCPrimitive> material;
     };
     Variant BuildVariant(const BFGeometry& part);
     void DrawPart(BFGeometry& part, BFCamera& camera, bool sorted, int category);
 
-    std::vector<Variant> mVariants; // one a part, once they are built
+    std::vector<Variant> mVariants; // one per part after BuildVariants
     bool mAreVariantsActive = false;
 };
 
-// A class of models, which files name by its code: a static object beside each class.
+// Registers a class of models with its code in files. Each class has a static instance.
 class BFModelKind {
 public:
     using Make = BFRef<BFModelNode> (*)();

@@ -47,14 +47,14 @@ struct ModelNodeTest : testing::Test {
 
 } // namespace
 
-TEST_F(ModelNodeTest, DrawsWhatTheCameraSees)
+TEST_F(ModelNodeTest, DrawsVisibleParts)
 {
     model.Draw(camera, 0);
     EXPECT_THAT(renderer.mDrawn, ElementsAre(near, other));
     EXPECT_EQ(renderer.GetCurrentNode(), &model);
 
     renderer.mDrawn.clear();
-    camera.mFar = 30; // the other box lies beyond
+    camera.mFar = 30; // the second box is beyond it
     camera.UpdateMatrices();
     model.Draw(camera, 0);
     EXPECT_THAT(renderer.mDrawn, ElementsAre(near));
@@ -68,7 +68,7 @@ TEST_F(ModelNodeTest, DrawsWhatTheCameraSees)
     EXPECT_THAT(renderer.mDrawn, IsEmpty());
 }
 
-TEST_F(ModelNodeTest, DrawsLaterWhatMustBeSorted)
+TEST_F(ModelNodeTest, DefersSortedAndBatchedParts)
 {
     BFLightNode light;
     model.GetSubMesh(0)->AddPassEntry(light, 0);
@@ -84,7 +84,7 @@ TEST_F(ModelNodeTest, DrawsLaterWhatMustBeSorted)
     EXPECT_THAT(renderer.mDrawn, ElementsAre(other, near));
 
     renderer.mDrawn.clear();
-    renderer.SetDrawFade(0.5f); // while it fades all of it is sorted
+    renderer.SetDrawFade(0.5f); // fading models are sorted entirely
     model.Draw(camera, 0);
     list.FlushBatches(camera);
     EXPECT_THAT(renderer.mDrawn, IsEmpty());
@@ -92,7 +92,7 @@ TEST_F(ModelNodeTest, DrawsLaterWhatMustBeSorted)
     EXPECT_EQ(renderer.mDrawn.size(), 2u);
 }
 
-TEST_F(ModelNodeTest, CollectsWhatGlows)
+TEST_F(ModelNodeTest, CollectsGlowingParts)
 {
     materials[1]->mMaterial.mHighlight = {0xFFFF0000, 1, {0, 1, 0}};
     model.Draw(camera, 0);
@@ -100,10 +100,10 @@ TEST_F(ModelNodeTest, CollectsWhatGlows)
     EXPECT_EQ(list.GetRows()[0].buckets[0].colour, 0xFFFF0000u);
 }
 
-TEST_F(ModelNodeTest, HasASecondLookFromThePropertyText)
+TEST_F(ModelNodeTest, PropertyTextDefinesTheVariant)
 {
     static std::byte image;
-    materials[0]->mTexture = reinterpret_cast<BFSurface*>(&image); // it only has to be there
+    materials[0]->mTexture = reinterpret_cast<BFSurface*>(&image); // it is never dereferenced
     const struct {
         const char* text;
         float colour; // 0: none
@@ -144,7 +144,7 @@ TEST_F(ModelNodeTest, HasASecondLookFromThePropertyText)
     }
 }
 
-TEST_F(ModelNodeTest, ExchangesOnlyTheMaterialUnderADarkmap)
+TEST_F(ModelNodeTest, DarkmapVariantOnlyReplacesTheMaterial)
 {
     materials[1]->mHasDarkmap = true;
     model.BuildVariants();
@@ -153,12 +153,12 @@ TEST_F(ModelNodeTest, ExchangesOnlyTheMaterialUnderADarkmap)
     model.ToggleVariants();
     EXPECT_EQ(model.GetSubMesh(1), part);
     EXPECT_EQ(part->GetMaterial(), materials[0].Get());
-    model.RemoveSubMesh(*model.GetSubMesh(0)); // its variant goes too
+    model.RemoveSubMesh(*model.GetSubMesh(0)); // also removes its variant
     model.ToggleVariants();
     EXPECT_EQ(part->GetMaterial(), materials[1].Get());
 }
 
-TEST_F(ModelNodeTest, TakesColours)
+TEST_F(ModelNodeTest, AppliesColours)
 {
     materials[0]->mStateFlags |= BFPCPrimitive::kHasColour | BFPCPrimitive::kHalvesColour;
     materials[0]->mColor = {1, 0, 0, 1};

@@ -11,7 +11,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// Two parts, of which the first has one triangle that looks along x.
+// Adds a model with two parts. The first has one triangle, which faces along x.
 BFRef<BFModelNode> AddModel(BFGroupNode& group, const char* name)
 {
     auto model = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
@@ -34,7 +34,7 @@ BFRef<BFGroupNode> AddGroup(BFGroupNode& group)
 
 } // namespace
 
-TEST(BFGroupNode, FindsWhatItsModelsHold)
+TEST(BFGroupNode, FindsModelsAndHelperPoints)
 {
     BFGroupNode root;
     const BFRef<BFGroupNode> first = AddGroup(root), second = AddGroup(root);
@@ -58,7 +58,7 @@ TEST(BFGroupNode, FindsWhatItsModelsHold)
     EXPECT_EQ(root.FindFirstModel(true), gun.Get());
 }
 
-TEST(BFFadeGroupNode, GrowsDenserWithTheDistance)
+TEST(BFFadeGroupNode, BecomesMoreOpaqueWithDistance)
 {
     TestRenderer renderer;
     BFSortedDrawQueue queue;

@@ -4,7 +4,7 @@
 
 namespace {
 
-constinit std::array<BFNodeKind::Make, kSceneNode + 1> gKinds{}; // filled while static objects are made
+constinit std::array<BFNodeKind::Make, kSceneNode + 1> gKinds{}; // filled by static objects
 
 } // namespace
 

@@ -2,12 +2,11 @@
 
 #include "common/code/scene/nodes/BFXformObject.h"
 
-// A kind of node that can stand below a group in a file: a static object beside each such class. Its function
-// makes an empty node, which then reads its own record.
+// Registers a class of nodes that files can store below a group. Each such class has a static instance, whose
+// function creates an empty node. The node then reads its own record.
 class BFNodeKind {
 public:
-    using Make =
-        BFRef<BFXformObject> (*)(std::istream& in); // reads what the node's WriteKind wrote, if anything
+    using Make = BFRef<BFXformObject> (*)(std::istream& in); // reads what WriteKind has written
 
     BFNodeKind(BFNodeType type, Make make);
     static bool IsKnown(std::int32_t type);

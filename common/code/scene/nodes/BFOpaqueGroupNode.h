@@ -2,7 +2,7 @@
 
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// Its model is drawn without blending.
+// A group whose model is drawn without blending.
 class BFOpaqueGroupNode : public BFGroupNode {
 public:
     BFOpaqueGroupNode() : BFGroupNode(kOpaqueGroupNode) {}

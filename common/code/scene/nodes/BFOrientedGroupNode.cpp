@@ -66,7 +66,7 @@ void BFOrientedGroupNode::Draw(BFCamera& camera, int category)
     }
 }
 
-// Where the axes go, in the node's own frame. The picture looks along x, in the last mode along z.
+// Returns the rotated axes in the node's space. Billboards face along x, with kFollowsCamera along z.
 BFMatrix3 BFOrientedGroupNode::GetTurn(const BFCamera& camera) const
 {
     switch (mMode) {
@@ -75,7 +75,7 @@ BFMatrix3 BFOrientedGroupNode::GetTurn(const BFCamera& camera) const
         const BFVector3 toEye = mBase.ToLocalPoint(camera.GetSceneEye());
         const BFVector3 level = BFVector3{toEye.x, toEye.y, 0}.GetNormalized();
         if (level.IsZero()) {
-            return {}; // right above or below: no side is the better one
+            return {}; // directly above or below: no direction to turn to
         }
         const BFMatrix3 turn = {level, {-level.y, level.x, 0}, {0, 0, 1}};
         if (mMode == kStaysUpright) {

@@ -2,10 +2,10 @@
 
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// Turns what it holds towards the camera, as the flat picture of a tree needs.
+// Turns its children towards the camera, e.g. for a tree drawn as a billboard.
 class BFOrientedGroupNode : public BFGroupNode {
 public:
-    enum Mode : std::uint32_t { kFacesEye, kStaysUpright, kFollowsCamera }; // with others it does not turn
+    enum Mode : std::uint32_t { kFacesEye, kStaysUpright, kFollowsCamera }; // other values: no rotation
 
     BFOrientedGroupNode() : BFGroupNode(kOrientedGroupNode) {}
     void SetMode(Mode mode) { mMode = mode; }
@@ -23,5 +23,5 @@ private:
     BFMatrix3 GetTurn(const BFCamera& camera) const;
 
     Mode mMode = kFacesEye;
-    BFTransform mBase; // its place in the world before it turns
+    BFTransform mBase; // world transform before the rotation
 };

@@ -2,7 +2,7 @@
 
 namespace {
 
-// Through a point, with the other point in front.
+// Returns the plane through one point that has the other point in front.
 BFPlane MakeSide(const BFVector3& direction, const BFVector3& through, const BFVector3& inside)
 {
     const BFVector3 normal = direction.GetNormalized();
@@ -10,7 +10,7 @@ BFPlane MakeSide(const BFVector3& direction, const BFVector3& through, const BFV
     return plane.GetDistance(inside) < 0 ? BFPlane(-normal, -plane.d) : plane;
 }
 
-// A matrix whose columns are these: what a point gives for x, y, z and w.
+// Builds a matrix from its columns, which yield x, y, z and w of a point.
 BFMatrix FromColumns(const BFVector4& x, const BFVector4& y, const BFVector4& z, const BFVector4& w)
 {
     return BFMatrix{x, y, z, w}.Transpose();
@@ -66,7 +66,7 @@ bool BFProjectorNode::IsSphereCulled(const BFSphere& sphere) const
         return BFVector3::DistanceSquared(GetWorld().position, sphere.center) > reach * reach;
     }
     return std::ranges::any_of(mPlanes.planes, [&](const BFPlane& plane) {
-        return plane.GetDistance(sphere.center) <= -2 * sphere.radius; // generous, for light that bleeds over
+        return plane.GetDistance(sphere.center) <= -2 * sphere.radius; // generous, as light may bleed over
     });
 }
 
@@ -75,7 +75,7 @@ BFFrustumPlanes BFProjectorNode::BuildPlanes(const Frame& frame) const
     const BFVector3 look = frame.eye + frame.forward / frame.scale;
     const BFVector3 right = frame.side * (frame.width / 2);
     const BFVector3 top = frame.up * (frame.height / 2);
-    // A side holds one axis of the picture and, in a perspective one, the eye; else the direction of sight.
+    // Each side contains one axis of the texture and, in perspective, the eye; otherwise the forward axis.
     const auto makeSide = [&](const BFVector3& toEdge, const BFVector3& axis) {
         const BFVector3 edge = look + toEdge;
         const BFVector3 sight = mProjection == kPerspective ? edge - frame.eye : frame.forward;
@@ -112,7 +112,7 @@ BFVector3 BFProjectorNode::ProjectPoint(const BFVector3& point) const
     if (mProjection == kOrthographic) {
         return {0.5f + across / mModel.width, 0.5f - up / mModel.height, 0};
     }
-    // Lenses turn the picture round.
+    // In perspective, the texture is mirrored horizontally.
     const float depth = d.Dot(mModel.forward);
     return {0.5f - across / (mWidth * depth), 0.5f - up / (mHeight * depth), -depth};
 }

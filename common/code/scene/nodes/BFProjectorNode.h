@@ -5,24 +5,23 @@
 
 class BFSurface;
 
-// A light with a view volume of its own, like a slide projector: it throws a picture along its x axis. The
-// picture's width lies along the z axis, its height along the y axis; both are the diameter of a spherical
-// one.
+// A light with its own view volume, like a slide projector. It projects a texture along its x axis, with the
+// width along the z axis and the height along the y axis. Both are the diameter of a spherical projector.
 class BFProjectorNode : public BFLightNode {
 public:
     enum Projection { kPerspective, kOrthographic, kSpherical };
 
     BFProjectorNode() : BFLightNode(kProjected) {}
 
-    // Settings. UpdateTransform makes them take effect.
+    // Settings. Call UpdateTransform after changing them.
     Projection mProjection = kPerspective;
-    float mFieldOfView = 0; // radians; see UpdateViewSize
+    float mFieldOfView = 0; // in radians; see UpdateViewSize
     float mAspect = 1;      // height over width
     float mNear = 0.01f, mFar = 100;
-    BFSurface* mTexture = nullptr; // belongs to whoever set it
+    BFSurface* mTexture = nullptr; // not owned
     bool mCubeTexture = false;
-    bool mClips = false;         // cuts triangles at the volume, else takes them whole
-    bool mTestsBackFaces = true; // leaves out triangles that face away
+    bool mClips = false;         // clips triangles to the volume; otherwise keeps them whole
+    bool mTestsBackFaces = true; // skips triangles that face away
     bool mFades = false;         // with the distance
 
     void UpdateViewSize(); // from the field of view
@@ -32,20 +31,20 @@ public:
     void ComputeWorldTransform() override;
     float AttenuationAt(const BFVector3& point) const override;
     bool IsSphereCulled(const BFSphere& sphere) const;
-    const BFFrustumPlanes& GetPlanes() const { return mPlanes; } // in the world; a spherical one has none
+    const BFFrustumPlanes& GetPlanes() const { return mPlanes; } // in world space; unused if spherical
 
-    // Before the next ones: the frame of the model that the picture falls on.
+    // Call this before the functions below, with the transform of the model to project onto.
     void PrepareForModel(const BFTransform& model);
     BFFrustumPlanes BuildPlaneSet() const { return BuildPlanes(mModel); }
-    BFVector3 ProjectPoint(const BFVector3& point) const; // u, v, and for a perspective one a depth
-    // A spherical one throws its picture flat onto one plane after the other. False when the plane is out of
-    // reach; else the next points are projected onto it. Fading dims the colour.
+    BFVector3 ProjectPoint(const BFVector3& point) const; // u, v and, in perspective, a depth
+    // Spherical projectors project flatly onto one plane at a time: this sets the plane for ProjectPoint.
+    // Returns false if it is out of range. With mFades, sets `colour` to the remaining brightness.
     bool ProjectOnPlane(const BFPlane& plane, BFColor& colour);
 
-    BFMatrix BuildDeviceTextureMatrix() const; // from the world to coordinates in the texture
+    BFMatrix BuildDeviceTextureMatrix() const; // from world space to texture coordinates
 
 private:
-    struct Frame { // in the world, or in the frame of a model
+    struct Frame { // in world or model space
         BFVector3 eye, forward{1, 0, 0}, up{0, 1, 0}, side{0, 0, 1};
         float width = 1, height = 1, scale = 1;
     };
@@ -55,5 +54,5 @@ private:
     std::uint8_t mIntensityByte = 255;
     BFFrustumPlanes mPlanes;
     Frame mModel;
-    BFVector3 mPlaneCenter, mPlaneU, mPlaneV; // of ProjectOnPlane
+    BFVector3 mPlaneCenter, mPlaneU, mPlaneV; // set by ProjectOnPlane
 };

@@ -15,19 +15,19 @@
 namespace {
 
 constexpr std::uint32_t kMostRays = 0xFFFF;
-constexpr float kLongestTime = 3600; // noise loses its fine steps at large numbers
+constexpr float kLongestTime = 3600; // in seconds; noise loses precision at large values
 
 float GetNoise(float x, float y)
 {
     return BFPerlinNoise::Get().PerlinNoise2D(x, y);
 }
 
-float Move(float place, float distance, float width) // from 0 to 1 across the width
+float Move(float place, float distance, float width) // place: from 0 to 1 across the width
 {
     return width > 0 ? place + distance / width : place;
 }
 
-std::uint32_t SetAlpha(std::uint32_t colour, float alpha) // a part of the colour's own
+std::uint32_t SetAlpha(std::uint32_t colour, float alpha) // alpha: a factor for the colour's own
 {
     return std::uint32_t(std::lrint(alpha * float(colour >> 24))) << 24 | (colour & 0xFFFFFF);
 }
@@ -96,7 +96,7 @@ void BFRayBundleNode::CreateMesh()
     rays->SetMaterial(renderer->FindOrCreateMaterial(desc).Get());
     mMesh = BFRef<BFParticleMesh>::Take(new BFParticleMesh);
     mMesh->AddSubMesh(rays);
-    mMesh->SetCulled(false); // the node is
+    mMesh->SetCulled(false); // the node is culled instead
     mMesh->SetDrawCount(std::uint32_t(mRays.size()));
 }
 
@@ -121,7 +121,7 @@ void BFRayBundleNode::Draw(BFCamera& camera, int category)
     }
     BFCamera::PlaneMask planes = 0;
     if (!camera.mCulling || !IsCulled() || !camera.CullSphereMasked(GetWorldSphere(), planes)) {
-        if (const BFClockMgr* const clock = BFClockMgr::Get()) { // it stands still in a pause
+        if (const BFClockMgr* const clock = BFClockMgr::Get()) { // stands still while paused
             Animate(clock->GetTime(), camera.GetSceneEye());
         }
         FillMesh();
@@ -150,7 +150,7 @@ void BFRayBundleNode::PlaceSpots()
     mSpots.clear();
     const int countX = mSettings.countX;
     const int countY = mSettings.countY;
-    const auto seed = float(BFRandom::GetShared().GetSeed()); // other places in every game
+    const auto seed = float(BFRandom::GetShared().GetSeed()); // different in every game
     for (int i = 0; i < countX * countY; ++i) {
         const int x = i % countX;
         const int y = i / countX;
@@ -220,7 +220,7 @@ void BFRayBundleNode::Colour(Ray& ray, const BFVector3& eye) const
 void BFRayBundleNode::Animate(float time, const BFVector3& eye)
 {
     const float passed = time - std::exchange(mLastUpdate, time);
-    if (passed <= 0) { // with another mission the game's time begins anew
+    if (passed <= 0) { // game time restarts with each mission
         return;
     }
     mTime = std::fmod(mTime + passed, kLongestTime);

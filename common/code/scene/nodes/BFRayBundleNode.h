@@ -3,23 +3,23 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/particles/BFParticleMesh.h"
 
-// Rays from a floor rectangle towards a ceiling one, such as sunbeams in dust or falling streaks. Noise moves
-// and shapes them, and may do so with time. Copies of trees leave them out.
+// Rays from a rectangle on the floor towards one on the ceiling, such as sunbeams in dust or falling streaks.
+// Noise varies their position and shape, optionally over time. Copies of trees omit them.
 class BFRayBundleNode : public BFGroupNode {
 public:
-    enum Flags : std::uint32_t { // what changes with time
+    enum Flags : std::uint32_t { // what changes over time
         kSize = 1,
         kLength = 2,
         kFoot = 4,
         kTop = 8,
         kAlpha = 0x10,
-        kFadesEndOn = 0x20 // rays that point at the eye
+        kFadesEndOn = 0x20 // fades rays that point at the eye
     };
     enum Pattern : std::uint32_t { kGrid, kScatter, kDisc, kStaggered };
     struct Noise {
         float amplitude, frequency;
     };
-    struct Settings { // as they follow each other in files
+    struct Settings { // in file order
         float baseWidth, baseDepth, topWidth, topDepth;
         float tiltX, tiltY; // radians
         float height;       // of the ceiling
@@ -33,7 +33,7 @@ public:
         Pattern pattern;
         std::uint16_t countX, countY;
     };
-    struct Ray { // turns and moves with the node, but is not scaled
+    struct Ray { // rotates and moves with the node, but isn't scaled
         BFVector3 foot, direction;
         float length, size;
         std::uint32_t firstColour, secondColour;
@@ -42,10 +42,10 @@ public:
     BFRayBundleNode() : BFGroupNode(kRayBundleNode) {}
 
     bool LoadPOB(std::istream& in, std::uint32_t fileVersion, std::uint32_t version) override;
-    bool Rebuild(std::uint32_t flags, const Settings& settings); // false for more rays than a mesh can hold
+    bool Rebuild(std::uint32_t flags, const Settings& settings); // false if a mesh can't hold that many rays
     const std::vector<Ray>& GetRays() const { return mRays; }
     void Draw(BFCamera& camera, int category) override;
-    void Animate(float time, const BFVector3& eye); // seconds; a time that goes back changes nothing
+    void Animate(float time, const BFVector3& eye); // in seconds; steps back in time change nothing
 
 protected:
     BFRef<BFGroupNode> Copy() override;
@@ -53,7 +53,7 @@ protected:
     void ComputeWorldBounds() override;
 
 private:
-    struct Spot { // a place on the floor and the one on the ceiling, from 0 to 1 on each side
+    struct Spot { // positions on the floor and on the ceiling, from 0 to 1
         float u, v, topU, topV;
     };
     void CreateMesh();
@@ -67,7 +67,7 @@ private:
     BFString mTexture;
     std::vector<Spot> mSpots;
     std::vector<Ray> mRays;
-    BFRef<BFParticleMesh> mMesh; // shows them; null where nothing is drawn
+    BFRef<BFParticleMesh> mMesh; // draws the rays; null without a renderer
     float mLastUpdate = -1;
-    float mTime = 0; // of the noise
+    float mTime = 0; // for the noise
 };

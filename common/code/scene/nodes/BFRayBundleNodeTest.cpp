@@ -27,7 +27,7 @@ constexpr BFRayBundleNode::Settings kPlain = {.baseWidth = 4,
 
 } // namespace
 
-TEST(BFRayBundleNode, PlacesItsRaysInPatterns)
+TEST(BFRayBundleNode, PlacesRaysInPatterns)
 {
     const struct {
         BFRayBundleNode::Pattern pattern;
@@ -43,7 +43,7 @@ TEST(BFRayBundleNode, PlacesItsRaysInPatterns)
         ASSERT_TRUE(node.Rebuild(0, settings));
         ASSERT_EQ(node.GetRays().size(), c.count);
         EXPECT_EQ(node.GetRays()[0].foot, c.first);
-        // Straight at the point above that is twice as far out.
+        // Points to the matching spot on the ceiling, which is twice as wide.
         EXPECT_EQ(node.GetRays()[0].direction, (c.first + BFVector3{0, 0, 4}).GetNormalized());
         EXPECT_EQ(node.GetRays()[0].firstColour, 0x80102030u);
         EXPECT_EQ(node.GetRays()[0].secondColour, 0x40FFFFFFu);
@@ -59,14 +59,14 @@ TEST(BFRayBundleNode, MovesWithTime)
     settings.lengthNoise = {1, 3};
     BFRayBundleNode node;
     ASSERT_TRUE(node.Rebuild(BFRayBundleNode::kLength | BFRayBundleNode::kFadesEndOn, settings));
-    const BFRayBundleNode::Ray middle = node.GetRays()[4]; // upright
+    const BFRayBundleNode::Ray middle = node.GetRays()[4]; // vertical
     node.Animate(1.3f, {0, 0, 50});
     const float length = node.GetRays()[1].length;
     EXPECT_EQ(node.GetRays()[4].firstColour >> 24, 0u); // seen end-on
     EXPECT_GT(node.GetRays()[0].firstColour >> 24, 0u);
     node.Animate(1.1f, {50, 0, 0});
     EXPECT_EQ(node.GetRays()[4].firstColour >> 24, 0u);
-    node.Animate(1.2f, {50, 0, 0}); // the game's time has begun anew
+    node.Animate(1.2f, {50, 0, 0}); // the game time has restarted
     EXPECT_EQ(node.GetRays()[4].firstColour, middle.firstColour);
     EXPECT_NE(node.GetRays()[1].length, length);
 }

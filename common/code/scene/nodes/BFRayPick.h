@@ -9,23 +9,23 @@
 
 class BFSceneNode;
 
-// What a ray has met. Only triangles have a place; the last three are filled when the query wants them.
+// A hit of a ray. Only triangles have a position; the last three fields are filled in on request.
 struct BFRayPickHit {
-    BFSceneNode* node = nullptr; // or the piece of geometry
+    BFSceneNode* node = nullptr; // or a piece of geometry
     std::uint16_t serial = 0;
     std::uint16_t face = 0;
     BFVector3 point{};
     float distance = 0;
     BFVector2 texture{};
-    BFVector3 normal{}; // in the frame of the geometry
+    BFVector3 normal{}; // in model space
     BFColor colour = {0, 0, 0, 0};
 };
 
-// Which nodes and triangles does a ray meet?
+// A query for the nodes and triangles that a ray hits.
 struct BFRayPick {
-    bool boundsEndSearch = false; // a node whose bounds are met is not looked into
-    bool stopAfterFirst = false;  // with boundsEndSearch
-    bool trianglesOnly = false;   // else every node whose bounds are met is a hit too
+    bool boundsEndSearch = false; // skips the contents of nodes whose bounds are hit
+    bool stopAfterFirst = false;  // only with boundsEndSearch
+    bool trianglesOnly = false;   // otherwise, bounds count as hits, too
     bool cullBackFaces = false;
     bool wantsTexture = false, wantsNormal = false, wantsColour = false;
     std::vector<BFRayPickHit> hits{};

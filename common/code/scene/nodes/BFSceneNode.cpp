@@ -42,7 +42,7 @@ bool BFSceneNode::ReadBinary(std::istream& in)
     if (ReadBytes<std::uint8_t>(in)) {
         BFRenderer* renderer = BFRenderer::Get();
         if (!renderer) {
-            return false; // only it knows how long the description is
+            return false; // only the renderer knows the length of the description
         }
         SetMaterial(renderer->ReadMaterial(in).Get());
     }

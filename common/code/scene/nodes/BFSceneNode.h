@@ -17,7 +17,7 @@ class BFPCPrimitive;
 struct BFRay;
 struct BFRayPick;
 
-// A light that shines only on the nodes that list it. Option 1 makes it a secondary light.
+// A light that affects the node which lists it. Option 1 makes it a secondary light.
 struct BFPassEntry {
     BFLightNode* light;
     std::uint32_t option;
@@ -25,7 +25,7 @@ struct BFPassEntry {
     friend bool operator==(const BFPassEntry&, const BFPassEntry&) = default;
 };
 
-// What nodes of every kind share: flags that steer drawing, a material, bounds and the renderer's own data.
+// Base class of all nodes: flags that control drawing, a material, bounds and the renderer's data.
 class BFSceneNode : public BFSceneObject {
 public:
     BFSceneNode() : BFSceneNode(kSceneNode) {}
@@ -34,13 +34,13 @@ public:
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
 
-    // Each answers the flag bits that changed. Passed on, they reach everything below the node.
+    // These return the flag bits that changed. `propagate` applies them to everything below the node, too.
     virtual std::uint32_t SetSortedDraw(bool on, bool propagate);  // drawn later, from back to front
-    virtual std::uint32_t SetBatchedDraw(bool on, bool propagate); // drawn with others of its material
+    virtual std::uint32_t SetBatchedDraw(bool on, bool propagate); // drawn together by material
     virtual std::uint32_t SetDrawGroup(std::uint32_t group, bool propagate); // 0 to 15
     std::uint32_t ClearSortedDraw(bool propagate) { return SetSortedDraw(false, propagate); }
     std::uint32_t SetNoProjection(bool on) { return ChangeFlags(kNoProjection, on ? kNoProjection : 0); }
-    void SetCulled(bool on) { ChangeFlags(kCulled, on ? kCulled : 0); } // tested against the camera
+    void SetCulled(bool on) { ChangeFlags(kCulled, on ? kCulled : 0); } // tested against the frustum
     void SetHidden(bool on) { ChangeFlags(kHidden, on ? kHidden : 0); }
     void SetQueuePriority(std::uint32_t priority) // 0 to 4, the highest is drawn first
     {
@@ -54,19 +54,19 @@ public:
     std::uint32_t GetDrawGroup() const { return (mFlags & kDrawGroupMask) >> kDrawGroupShift; }
     std::uint32_t GetQueuePriority() const { return (mFlags & kPriorityMask) >> kPriorityShift; }
 
-    // The category (0 level, 1 characters, 2 effects, 3 interface) counts the memory of what is drawn.
+    // The category is a BFDrawCategory; the memory of the drawn nodes is counted for each.
     virtual void Draw(BFCamera& camera, int category);
     virtual void DrawImmediate(BFCamera& camera, int category);
-    virtual void Refresh(int argument); // after a change of any kind
+    virtual void Refresh(int argument); // call after any change
     virtual void RefreshNoHook();
     virtual void OnRefresh(int) {}
     virtual void UpdateTransform() {}
-    virtual void RefreshMaterial() {} // the material has changed
+    virtual void RefreshMaterial() {} // call after a change of the material
     virtual void UpdateVertexColours() {}
     virtual bool IntersectRay(const BFRay& ray, BFRayPick& pick); // true ends the search
     virtual bool RayHitsBounds(const BFRay& ray) { return RayHitsSphere(ray, GetWorldSphere()); }
 
-    // What kind of node this is; null for all others.
+    // Casts to a class of nodes; null for all others.
     virtual BFModelNode* AsModel() { return nullptr; }
     virtual BFGeometryNode* AsGeometryNode() { return nullptr; }
     virtual BFGeometry* AsGeometry() { return nullptr; }
@@ -83,9 +83,9 @@ public:
 
     const std::vector<BFPassEntry>& GetPassEntries() const { return mPassEntries; }
     void AddPassEntry(BFLightNode& light, std::uint32_t option) { mPassEntries.push_back({&light, option}); }
-    void RemovePassEntry(const BFLightNode& light); // the first one
+    void RemovePassEntry(const BFLightNode& light); // only the first one
 
-    const BFSphere& GetWorldSphere() // computed when first asked for after a change
+    const BFSphere& GetWorldSphere() // recomputed on demand after a change
     {
         if (mWorldSphereStale) {
             mWorldSphereStale = false;
@@ -102,11 +102,11 @@ public:
     }
 
     BFDeviceData* GetDeviceData() const { return mDeviceData; }
-    void SetStatistics(std::uint32_t bytes) { mStatistics = bytes; } // counted once, when first drawn
+    void SetStatistics(std::uint32_t bytes) { mStatistics = bytes; } // memory, counted when first drawn
 
 protected:
     explicit BFSceneNode(BFNodeType type);
-    BFSceneNode(const BFSceneNode& other); // the copy of a private material is a shared one
+    BFSceneNode(const BFSceneNode& other); // copies of private materials are shared
 
     void CopyNode(const BFSceneNode& source); // flags and bounds
     void CountStatistics(int category);
@@ -115,7 +115,7 @@ protected:
     static bool RayHitsSphere(const BFRay& ray, const BFSphere& sphere);
 
 private:
-    friend BFDeviceData; // signs on and off
+    friend BFDeviceData; // sets mDeviceData
 
     static constexpr std::uint32_t kSortedDraw = 1, kBatchedDraw = 2, kNoProjection = 4, kCulled = 8,
                                    kHidden = 0x10;
@@ -134,7 +134,7 @@ private:
     BFSphere mWorldSphere, mLocalSphere;
     std::vector<BFPassEntry> mPassEntries;
     BFRef<BFPCPrimitive> mMaterial;
-    BFDeviceData* mDeviceData = nullptr; // belongs to the geometry node that holds us
+    BFDeviceData* mDeviceData = nullptr; // owned by BFGeometry
     int mCategory = kNotCounted;
     std::uint32_t mStatistics = 0;
 

@@ -29,9 +29,9 @@ bool BFSceneObject::ReadBinary(std::istream& in)
     mVersion = 0;
     if (marker == kMarker) {
         ReadBytes(in, mVersion);
-        marker.ReadBin(in); // says nothing new
+        marker.ReadBin(in); // repeats the marker
     }
-    // Whoever made this object chose its class by the type, so another one here means a damaged file.
+    // The object was created according to its type, so another type means that the file is damaged.
     return ReadBytes<std::int32_t>(in) == mNodeType && in;
 }
 

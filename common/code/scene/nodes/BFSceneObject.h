@@ -24,25 +24,25 @@ enum BFNodeType : std::int32_t {
     kSceneNode = 21
 };
 
-// The root of everything in the scene graph. Its first holder is its maker:
-// BFRef<BFGroupNode>::Take(new BFGroupNode).
+// Base class of everything in the scene graph. Objects start with one reference, which their creator takes
+// over: BFRef<BFGroupNode>::Take(new BFGroupNode).
 class BFSceneObject : public BFCounted {
 public:
     BFSceneObject& operator=(const BFSceneObject&) = delete;
 
     BFNodeType GetNodeType() const { return mNodeType; }
-    std::uint16_t GetSerial() const { return mSerial; } // counts all objects; 0 follows 65535
+    std::uint16_t GetSerial() const { return mSerial; } // numbers all objects; wraps at 65535
     std::int32_t GetVersion() const { return mVersion; }
-    virtual void SetVersion(std::int32_t version) { mVersion = version; } // of the record in files
+    virtual void SetVersion(std::int32_t version) { mVersion = version; } // of the file record
 
-    // Each class's record is that of its base and then its own fields. False when the stream ended early or
-    // holds what cannot be.
+    // A class's record is that of its base class, followed by its own fields. Returns false if the stream
+    // ends early or has invalid data.
     virtual bool ReadBinary(std::istream& in);
     virtual bool WriteBinary(std::ostream& out);
 
 protected:
     explicit BFSceneObject(BFNodeType type);
-    BFSceneObject(const BFSceneObject& other); // with a serial and holders of its own
+    BFSceneObject(const BFSceneObject& other); // with its own serial and reference count
 
 private:
     BFNodeType mNodeType;

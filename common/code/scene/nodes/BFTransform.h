@@ -6,17 +6,17 @@
 
 #include <iosfwd>
 
-// Where something stands in the frame of something else: scaled evenly, then turned, then moved.
+// A transform between two spaces: uniform scale, then rotation, then translation.
 struct BFTransform {
     BFVector3 position;
     BFMatrix3 rotation; // without scale
     float scale = 1;
 
-    BFVector3 TransformVector(const BFVector3& v) const { return rotation.TransformVector(v); } // turns only
+    BFVector3 TransformVector(const BFVector3& v) const { return rotation.TransformVector(v); } // rotates v
     BFVector3 TransformPoint(const BFVector3& p) const { return scale * TransformVector(p) + position; }
     BFSphere TransformSphere(const BFSphere& s) const { return {TransformPoint(s.center), scale * s.radius}; }
 
-    // The way back.
+    // Inverse transforms.
     BFVector3 ToLocalVector(const BFVector3& v) const
     {
         return {v.Dot(rotation.r0), v.Dot(rotation.r1), v.Dot(rotation.r2)};
@@ -39,6 +39,6 @@ struct BFTransform {
     }
 };
 
-// Files hold rotations for points that stand on the right: our columns are their rows.
+// Files store rotations for column vectors, so they are transposed.
 BFMatrix3 ReadRotation(std::istream& in);
 void WriteRotation(std::ostream& out, const BFMatrix3& rotation);

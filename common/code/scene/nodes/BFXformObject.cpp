@@ -7,7 +7,7 @@ BFXformObject::~BFXformObject()
     while (!mAccumulated.empty()) {
         BFAccumulatedObject* first = mAccumulated.front();
         first->DetachFromNode(*this);
-        RemoveAccumulatedObject(*first); // should it have forgotten to
+        RemoveAccumulatedObject(*first); // in case it hasn't done so itself
     }
 }
 
@@ -42,7 +42,7 @@ void BFXformObject::SetShared(bool on)
 
 void BFXformObject::PlaceShared(const BFXformObject& group)
 {
-    mParent = nullptr; // of when it stood in one place only
+    mParent = nullptr; // may be left from before it was shared
     SetLocal(group.mWorld);
     ComputeWorldTransform();
 }

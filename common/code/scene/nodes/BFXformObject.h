@@ -8,15 +8,14 @@
 class AnimationController;
 class BFXformObject;
 
-// Follows a node, and must let go of it when the node is destroyed.
+// Refers to a node and must release it when the node is destroyed.
 class BFAccumulatedObject {
 public:
     virtual ~BFAccumulatedObject() = default;
     virtual void DetachFromNode(BFXformObject& node) = 0; // calls RemoveAccumulatedObject
 };
 
-// A node with a place in the world. A change of the local transform takes effect with the next
-// UpdateTransform.
+// A node with a transform. Changes of the local transform take effect at the next UpdateTransform.
 class BFXformObject : public BFSceneNode {
 public:
     BFXformObject() : BFXformObject(kSceneNode) {}
@@ -35,7 +34,7 @@ public:
 
     BFXformObject* GetParent() const { return mParent; }
     void SetParent(BFXformObject* parent) { mParent = parent; } // the group that holds the node, or null
-    // One model drawn in several places: it has no parent, and stands where the group stands that visits it.
+    // A shared node is drawn by several groups. It has no parent; each group places it before visiting it.
     bool IsShared() const { return mTransformFlags & kShared; }
     void SetShared(bool on);
     void PlaceShared(const BFXformObject& group);
@@ -44,26 +43,26 @@ public:
     bool WriteBinary(std::ostream& out) override;
     void UpdateTransform() override; // this node and all below
 
-    virtual BFBox GetLocalBox(); // inside out when there is nothing in it
+    virtual BFBox GetLocalBox(); // inverted if empty
     virtual void ResetTransform();
     virtual void ComputeWorld() { ComputeWorldTransform(); } // of the node and all below
     virtual void ComputeWorldTransform();
-    void PropagateBounds(); // the bounds have changed: all groups above follow
+    void PropagateBounds(); // call after a change of the bounds; updates all groups above
 
-    virtual BFRef<BFXformObject> CloneForTree() { return {}; } // null: copies of trees leave this kind out
-    virtual void WriteKind(std::ostream&) {} // what BFNodeKind's function reads before the record
+    virtual BFRef<BFXformObject> CloneForTree() { return {}; } // null: omitted in copies of trees
+    virtual void WriteKind(std::ostream&) {} // data for BFNodeKind's function, before the record
 
-    // Groups pass these down the tree; animated nodes act.
+    // Animation settings, which groups pass on to their children.
     virtual AnimationController* GetAnimationController() { return nullptr; }
-    virtual void SetAnimSetting1(int) {}                // 0: stands still
-    virtual void SetAnimSetting2(int, bool) {}          // where the animation's time starts
-    virtual void SetAnimSetting3(int, bool) {}          // starts again with the next update
+    virtual void SetAnimSetting1(int) {}                // 0: not animated
+    virtual void SetAnimSetting2(int, bool) {}          // start time of the animation
+    virtual void SetAnimSetting3(int, bool) {}          // restarts at the next update
     virtual void SetAnimSetting4(std::uint8_t, bool) {} // paused
     virtual void ResetAnimSetting(bool) {}              // back to the start
     virtual bool GetAnimSetting1() const { return false; }
-    virtual void SampleAnimation(float&, float&, bool) {} // raises both: how fast it moves and turns
-    virtual bool HasSkinnedModel(bool) { return false; }  // one that changes its shape
-    virtual void SetSkinnedModelPair(float, float) {}     // how much it does, and how fast
+    virtual void SampleAnimation(float&, float&, bool) {} // raises both to at least the current speeds
+    virtual bool HasSkinnedModel(bool) { return false; }  // a model that changes its shape
+    virtual void SetSkinnedModelPair(float, float) {}     // weight and speed of that change
 
     void AddAccumulatedObject(BFAccumulatedObject& object) { mAccumulated.push_back(&object); }
     void RemoveAccumulatedObject(BFAccumulatedObject& object) { std::erase(mAccumulated, &object); }
@@ -75,13 +74,13 @@ protected:
     void ComputeWorldBounds() override { SetWorldSphere(mWorld.TransformSphere(GetLocalSphere())); }
     void SetWorldRotation(const BFMatrix3& rotation); // until the next ComputeWorldTransform
     void SetWorldMatrix(const BFMatrix& matrix) { mWorldMatrix = matrix; }
-    // Else they follow the world matrix, which may have been set by hand.
+    // Otherwise the bounds follow the world matrix, which may have been set directly.
     bool HasPlainBounds() const { return mTransformFlags & kPlainBounds; }
 
 private:
     static constexpr std::uint32_t kPlainBounds = 0x10000, kShared = 0x20000, kChanged = 0x40000;
 
-    std::uint32_t mTransformFlags = 0x5FFFF; // the lower half has no meaning, but files hold it
+    std::uint32_t mTransformFlags = 0x5FFFF; // the lower half is unused, but stored in files
     BFXformObject* mParent = nullptr;
     BFTransform mLocal, mWorld;
     BFMatrix mWorldMatrix;

@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 #include <sstream>
 
-TEST(BFXformObject, StandsWhereItsParentPutsIt)
+TEST(BFXformObject, WorldTransformIncludesTheParent)
 {
     BFXformObject parent, child;
     parent.SetLocal({{0, 0, 5}, BFQuaternion().SetFromAxisAngle({0, 0, 1}, kBFPi / 2).ToMatrix3(), 2});
@@ -25,7 +25,7 @@ TEST(BFXformObject, StandsWhereItsParentPutsIt)
     EXPECT_FLOAT_EQ(child.GetWorldSphere().radius, 3);
 }
 
-TEST(BFXformObject, LetsItsFollowersGo)
+TEST(BFXformObject, DetachesFollowersOnDestruction)
 {
     struct Follower : BFAccumulatedObject {
         void DetachFromNode(BFXformObject& node) override
@@ -45,7 +45,7 @@ TEST(BFXformObject, LetsItsFollowersGo)
     EXPECT_TRUE(followers[0].isFree && followers[1].isFree && followers[2].isFree);
 }
 
-TEST(BFXformObject, TravelsInAFile)
+TEST(BFXformObject, SurvivesABinaryRoundTrip)
 {
     TestRenderer renderer;
     BFXformObject node;
@@ -57,7 +57,7 @@ TEST(BFXformObject, TravelsInAFile)
     ASSERT_TRUE(node.WriteBinary(file));
     const std::string bytes = file.str();
     EXPECT_EQ(bytes.substr(0, 30), std::string("\7\0\0\0version\2\0\0\0\7\0\0\0version\25\0\0\0", 30));
-    // After flags, material, spheres, transform word and position: points stand on the right of the rotation.
+    // The rotation follows flags, material, spheres, transform word and position. It is stored transposed.
     float firstRow[3];
     std::memcpy(firstRow, &bytes[30 + 4 + 2 + 32 + 4 + 12], sizeof(firstRow));
     EXPECT_NEAR(firstRow[1], -1, 1e-5);
@@ -70,7 +70,7 @@ TEST(BFXformObject, TravelsInAFile)
     EXPECT_EQ(copy.GetWorldMatrix().TransformPoint({1, 0, 0}), (BFVector3{0, 1, 0}));
 }
 
-TEST(BFSceneNode, RaysMeetItsBounds)
+TEST(BFSceneNode, RaysHitItsBounds)
 {
     const struct {
         const char* name;
