@@ -9,7 +9,7 @@
 
 namespace {
 
-template <float BFVector3::* kAxis> struct Along : ByType { // one number of a vector
+template <float BFVector3::* kAxis> struct Along : ByType { // one component of a vector
     static void Parse(const BFString& text, BFVector3& value) { value.*kAxis = ParseFloat(text); }
 };
 
@@ -96,7 +96,7 @@ bool ContainsAny(const BFString& text, std::initializer_list<const char*> parts)
     return std::ranges::any_of(parts, [&](const char* part) { return text.Contains(part); });
 }
 
-// Recordings were made at different levels; the kind of a sound, told by its name, says how it was made.
+// Recordings differ in level. The name of a sound tells what kind it is, and thus how to correct it.
 int GetVolumeChange(const BFString& name)
 {
     int change = -2;
@@ -158,7 +158,7 @@ SoundEvent ParseEvent(const BFXMLTag& tag)
         const char* name;
         std::uint16_t flag;
     } kFlags[] = {
-        // set by the attribute, whatever it says
+        // set if the attribute exists, whatever its value
         {"Reverb", SoundEvent::kReverb},
         {"Doppler", SoundEvent::kDoppler},
         {"EnableSameRoomRayCasting", SoundEvent::kSameRoomRayCasting},

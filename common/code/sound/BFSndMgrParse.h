@@ -5,8 +5,8 @@ struct SoundEventTable;
 
 // Reads the sound designers' event file.
 struct BFSndMgrParse {
-    // False, with an error record, when it is no event file; the table then holds the first preset alone.
+    // Returns false and logs an error if it isn't an event file; the table then only holds the first preset.
     static bool LoadSoundEvents(SoundEventTable& table, const BFString& path);
 
-    static void Reset(SoundEventTable& table); // to the preset that every table begins with: no echo
+    static void Reset(SoundEventTable& table); // keeps only the preset that every table begins with: no echo
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int kRate = 12000; // rumbles are recorded for this, whatever their files say
+constexpr int kRate = 12000; // rumbles are made for this rate, whatever their files say
 
 } // namespace
 

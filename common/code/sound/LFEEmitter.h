@@ -2,7 +2,7 @@
 
 #include "platform/sound/DirectOutput.h"
 
-// The rumble of a big explosion, for the low-frequency speaker alone.
+// Plays the rumble of a big explosion, only through the low-frequency speaker.
 class LFEEmitter {
 public:
     void SetSoundEvent(std::int32_t id) { mEventID = id; }

@@ -5,14 +5,14 @@
 
 namespace {
 
-constexpr std::int32_t kOwnSoundBank = 0x5B0000; // of sounds that the player makes
+constexpr std::int32_t kOwnSoundBank = 0x5B0000; // the player's own sounds
 
 } // namespace
 
 void ResidentSndEmitter::SetSoundEvent(std::int32_t id)
 {
     if (GetEvent() && GetEvent()->mID == id) {
-        return; // with the flags that it has been given since
+        return; // keeps flags that have been set since
     }
     const bool isOwnSound = SoundBank::GetBaseID(id) == kOwnSoundBank;
     SetFlags(kAtListener, isOwnSound);
@@ -27,7 +27,7 @@ void ResidentSndEmitter::StartChannel()
         return;
     }
     if (event->mType == SoundEvent::Type::StopAndGo || event->IsLooping()) {
-        StopChannel(); // others may sound on, like shots
+        StopChannel(); // other sounds may overlap, like shots
     }
     const SndChannel* sound =
         SndMgr::Get()->PlaySound(event->mID, {.recording = mRecording, .emitter = this});
@@ -90,7 +90,7 @@ void ResidentSndEmitter::ReturnToPool()
 
 void MovingSndEmitter::Play()
 {
-    SetFlags(kAutoRelease, true); // also when nobody hears it: it would come into hearing too late
+    SetFlags(kAutoRelease, true); // even if inaudible now: it would start too late when it comes into earshot
     ResidentSndEmitter::Play();
 }
 

@@ -3,10 +3,10 @@
 #include "common/code/sound/SndEmitter.h"
 #include "platform/sound/SoundDevice.h"
 
-// Plays an event of a bank in memory: most sounds of the world.
+// Plays an event of a bank in memory, like most sounds of the world.
 class ResidentSndEmitter : public SndEmitter {
 public:
-    void SetSoundEvent(std::int32_t id);                         // an unknown one leaves it without
+    void SetSoundEvent(std::int32_t id);                         // an unknown id leaves it without an event
     void SetRecording(int recording) { mRecording = recording; } // -1: the event chooses one
     int GetChannel() const { return mChannel; }
 
@@ -25,10 +25,10 @@ private:
     int mChannel = snd::kNoChannel, mRecording = -1;
 };
 
-// Flies straight on, and goes back to its pool by itself.
+// Moves in a straight line and returns to its pool when it ends.
 class MovingSndEmitter final : public ResidentSndEmitter {
 public:
-    void SetMovement(const BFVector3& direction, float speed) { mVelocity = direction * speed; } // a second
+    void SetMovement(const BFVector3& direction, float speed) { mVelocity = direction * speed; } // m/s
 
     void Play() override;
     void Reset() override;

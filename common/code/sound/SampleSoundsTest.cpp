@@ -5,8 +5,8 @@
 
 namespace {
 
-// Every sound of the sample data, as a player hears it.
-TEST(SampleSounds, AllAreHeardAndNoneIsTooLoud)
+// Plays every sound of the sample data as a player would hear it.
+TEST(SampleSounds, AllAreAudibleAndNoneIsTooLoud)
 {
     TestSound sound("");
     std::filesystem::remove_all("data/audio");
@@ -30,7 +30,7 @@ TEST(SampleSounds, AllAreHeardAndNoneIsTooLoud)
         manager.GetDevice()->Stop(snd::kAllChannels);
     };
     for (const SoundBank& bank : events.mBanks) {
-        if (bank.mName != "Shell") { // which is there from the start
+        if (bank.mName != "Shell") { // loaded from the start
             manager.LoadBank(bank.mName, false, false);
         }
         for (const SoundEvent& event : bank.mEvents) {

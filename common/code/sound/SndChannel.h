@@ -7,16 +7,16 @@
 class SndEmitter;
 struct SoundEvent;
 
-struct SndChannel { // a sample that plays; free without an event
+struct SndChannel { // a playing sample; free if it has no event
     const SoundEvent* mEvent = nullptr;
     int mChannel = snd::kNoChannel;
     float mLevel = 0; // in decibels
     float mGain = 1;
-    bool mHasEmitter = false; // which sees to the volume
+    bool mHasEmitter = false; // the emitter controls the volume
     std::int32_t mSpeaker = kNobody;
     SndFade mFade = {};
-    float mStartTime = 0; // of the system's clock
-    float mStopTime = 0;  // of the game's clock, too; 0 for none
+    float mStartTime = 0; // in system time
+    float mStopTime = 0;  // in game time; 0 for none
 };
 
 struct SndPlayOptions {
@@ -24,8 +24,8 @@ struct SndPlayOptions {
     int pan = -1; // 0 left to 255 right; -1 in the middle
     float fadeIn = 0;
     float gain = 1;
-    std::optional<float> level = {}; // in decibels, in place of the event's
+    std::optional<float> level = {}; // in decibels; replaces the event's
     int recording = -1;              // -1: the event chooses one
     const SndEmitter* emitter = nullptr;
-    std::int32_t speaker = kNobody; // whose words they are: they end with him
+    std::int32_t speaker = kNobody; // the sound stops when they can't speak any more
 };

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr float kSmallestMove = 0.25f; // that changes how it is heard
+constexpr float kSmallestMove = 0.25f; // smaller moves don't change how it is heard
 constexpr float kSmallestGain = 0.01f;
 
-// These recordings are as loud as they may be: their events only make them fainter.
+// These recordings are already as loud as possible: their events can only lower the level.
 bool IsLoudEnough(const SoundEvent& event, bool isOwnSound)
 {
     const BFString& name = event.mName;
@@ -177,7 +177,7 @@ void SndEmitter::Update()
     } else if (HasFlags(kPausing)) {
         if (isDue) {
             SetFlags(kPausing, false);
-            SetFlags(kRepeating, true); // also when nothing can be heard now
+            SetFlags(kRepeating, true); // even if it is inaudible now
             Play();
         }
     } else {

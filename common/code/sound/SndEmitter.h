@@ -6,24 +6,24 @@
 class SndEmitterRef;
 struct SoundEvent;
 
-// A sound that has a place in the world: it plays, waits, repeats, or is silent behind closed doors. Emitters
+// A sound with a position in the world: it plays, waits, repeats, or is silent behind closed doors. Emitters
 // come from the pools of the sound manager, which updates them each frame.
 class SndEmitter {
 public:
     enum Flag : std::uint16_t {
-        kAutoRelease = 0x1, // goes back to its pool when it has played
-        kVoice = 0x2,       // its speaker talks
+        kAutoRelease = 0x1, // returns to its pool when it has played
+        kVoice = 0x2,       // speech of its speaker
         kSameRoom = 0x8,    // always heard as if in the listener's room
         kActive = 0x10,
-        kInaudible = 0x20, // no way leads from it to the listener
+        kInaudible = 0x20, // too faint at the listener's position
         kPositioned = 0x40,
-        kRepeating = 0x80, // pauses when it has played
-        kPausing = 0x100,  // and then plays again
+        kRepeating = 0x80, // playing; pauses afterwards
+        kPausing = 0x100,  // plays again afterwards
         kDelayed = 0x400,
-        kIn3D = 0x800, // a stream without it is flat, and only gets fainter with the distance
+        kIn3D = 0x800, // without it, a stream has no direction and only fades with the distance
         kStopped = 0x1000,
-        kFollows = 0x2000,     // its speaker: it goes with him, and ends with him
-        kAtListener = 0x4000,  // a sound of the player's own
+        kFollows = 0x2000,     // moves with its speaker, and stops when they can't speak any more
+        kAtListener = 0x4000,  // made by the player
         kRandomRepeat = 0x8000 // a delayed start begins with a pause
     };
 
@@ -39,28 +39,28 @@ public:
     bool HasFlags(std::uint16_t mask) const { return (mFlags & mask) == mask; }
     const SoundEvent* GetEvent() const { return mEvent; }
 
-    virtual void Play(); // only when it has a position
+    virtual void Play(); // does nothing without a position
     void PlayDelayed(float seconds);
     void Stop();
     void FadeIn(float seconds) { mFade.StartIn(seconds); }
-    void FadeOut(float seconds, float delay = 0) { mFade.TurnOut(seconds, delay); } // and stop
+    void FadeOut(float seconds, float delay = 0) { mFade.TurnOut(seconds, delay); } // then stops
     bool IsActive() const { return !HasFlags(kStopped) && IsChannelPlaying(); }
-    void SetLevel(float db); // on top of the event's
+    void SetLevel(float db); // added to the event's
     float GetLevel() const { return mLevel; }
-    bool IsOn() const { return (mFlags & (kActive | kDelayed | kRepeating | kPausing)) != 0; } // or will be
-    virtual void KeepLoop(float /*seconds*/) const {} // of a gun: it ends then, unless it is kept again
+    bool IsOn() const { return (mFlags & (kActive | kDelayed | kRepeating | kPausing)) != 0; } // or scheduled
+    virtual void KeepLoop(float /*seconds*/) const {} // a gun's loop ends after that, unless kept again
 
     // For sound propagation: how much gets through to the listener, and through which opening.
     void SetHeard(float gain, const std::optional<BFVector3>& opening = {});
 
-    // The room that it sounds in, for sound propagation: forgotten when it moves.
+    // The room that it is in, cached for sound propagation until it moves.
     static constexpr std::int32_t kNoRoom = -1;
     std::int32_t GetRoom() const { return mRoom; }
     void SetRoom(std::int32_t room) { mRoom = room; }
     std::int32_t GetSpeaker() const { return mSpeaker; } // the person who makes the sound
     void SetSpeaker(std::int32_t object) { mSpeaker = object; }
 
-    void Update3D(); // after it, the listener or a door has moved
+    void Update3D(); // call after it, the listener or a door has moved
     int GetVolume() const;
     float GetRolloffDb(float distance) const;
 
@@ -82,7 +82,7 @@ private:
 
     void FollowSpeaker();
 
-    SndEmitterRef* mHolder = nullptr; // which has to know when it is taken away
+    SndEmitterRef* mHolder = nullptr; // cleared when the emitter is taken away from it
     const SoundEvent* mEvent = nullptr;
     std::uint16_t mFlags = 0;
     BFVector3 mPosition;
@@ -90,6 +90,6 @@ private:
     std::optional<BFVector3> mOpening;
     std::int32_t mRoom = kNoRoom, mSpeaker = kNobody;
     float mGain = 1, mLevel = 0;
-    float mNextStart = 0; // of the game's clock
+    float mNextStart = 0; // in game time
     SndFade mFade;
 };

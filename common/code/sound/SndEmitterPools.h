@@ -5,13 +5,13 @@
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/StreamSndEmitter.h"
 
-// What the memory log counts for them.
+// The sizes that the memory log counts for them.
 template <> inline constexpr std::uint32_t kBFElementSize<ResidentSndEmitter> = 168;
 template <> inline constexpr std::uint32_t kBFElementSize<StreamSndEmitter> = 172;
 template <> inline constexpr std::uint32_t kBFElementSize<MovingSndEmitter> = 188;
 template <> inline constexpr std::uint32_t kBFElementSize<LFEEmitter> = 88;
 
-// Emitters of one kind, and which of them are in use.
+// Allocates emitters of one kind and tracks those in use.
 template <class T> class SndEmitterPool {
 public:
     SndEmitterPool(std::uint32_t chunkSize, std::uint32_t initialChunks, std::uint32_t extendBy,
@@ -32,7 +32,7 @@ public:
         return emitter;
     }
 
-    bool Return(T* emitter) // false when it is not in use
+    bool Return(T* emitter) // false if it is not in use
     {
         const auto place = std::ranges::find(mActive, emitter);
         if (!emitter || place == mActive.end()) {
@@ -44,7 +44,7 @@ public:
         return true;
     }
 
-    template <class Visit> void ForEach(Visit visit) // which may take and return emitters
+    template <class Visit> void ForEach(Visit visit) // visit may take and return emitters
     {
         for (std::size_t i = mActive.size(); i-- > 0;) {
             if (T* emitter = mActive[i]) {
@@ -59,7 +59,7 @@ private:
 };
 
 struct SndEmitterPools {
-    void Clear() // all fall silent
+    void Clear() // silences them, too
     {
         ForEachInWorld([](SndEmitter& emitter) { emitter.ReturnToPool(); });
         lfe.ForEach([this](LFEEmitter& emitter) { lfe.Return(&emitter); });

@@ -7,8 +7,8 @@
 
 class SndEmitter;
 
-// Holds an emitter of the sound manager for as long as somebody needs it. It is null while sound is down, and
-// once the manager has taken all emitters back.
+// Owns an emitter of the sound manager and returns it to its pool when it isn't needed any more. Null while
+// sound is down, and after the manager has taken all emitters back.
 class SndEmitterRef {
 public:
     SndEmitterRef() = default;
@@ -17,10 +17,10 @@ public:
     SndEmitterRef& operator=(SndEmitterRef&& other) noexcept;
     ~SndEmitterRef() { Release(); }
 
-    // A sound of a bank in memory, in place of the one before. The level, in decibels, adds to the event's.
+    // Replaces the current sound by an event of a bank in memory. The level adds to the event's, in decibels.
     void Play(std::int32_t event, const BFVector3& point, float level = 0);
     void SetPosition(const BFVector3& point);
-    void Release(); // falls silent
+    void Release(); // silences it, too
     bool IsPlaying() const;
 
     SndEmitter* Get() const { return mEmitter; }
@@ -28,7 +28,7 @@ public:
     SndEmitter* operator->() const { return mEmitter; }
 
 private:
-    friend class SndEmitter; // takes itself away
+    friend class SndEmitter; // resets mEmitter when it is taken away
 
     void Hold(SndEmitter* emitter);
     SndEmitter* Leave();

@@ -36,7 +36,7 @@ protected:
         emitter->SetSoundEvent(id);
         return *emitter;
     }
-    // For each half second whether anything is heard, as "#" or ".".
+    // Returns for each half second whether anything is heard, as "#" or ".".
     std::string Hear(int halves)
     {
         std::string heard;
@@ -50,7 +50,7 @@ protected:
     SndMgr* mMgr = nullptr;
 };
 
-TEST_F(SndEmitterTest, WhatGoesOnIsHeardOnceThePlayerIsBack)
+TEST_F(SndEmitterTest, LastingSoundsAreHeardWhenTheFocusReturns)
 {
     const struct {
         std::int32_t id;
@@ -99,7 +99,7 @@ TEST_F(SndEmitterTest, PlaysWaitsAndRepeats)
     }
 }
 
-TEST_F(SndEmitterTest, SoundsOnceAtATime)
+TEST_F(SndEmitterTest, PlaysOnlyOnceAtATime)
 {
     const auto count = [this] { return mMgr->GetDevice()->GetStats().channels; };
     ResidentSndEmitter& often = Take(kOften);
@@ -134,7 +134,7 @@ TEST_F(SndEmitterTest, FadesOutAndStops)
     EXPECT_EQ(Hear(2), "..");
 }
 
-TEST_F(SndEmitterTest, FallsSilentBehindClosedDoorsAndComesBack)
+TEST_F(SndEmitterTest, IsSilentBehindClosedDoors)
 {
     bool isOpen = false;
     mMgr->SetPropagation([&](SndEmitter& emitter) { emitter.SetHeard(isOpen ? 1 : 0); });
@@ -146,7 +146,7 @@ TEST_F(SndEmitterTest, FallsSilentBehindClosedDoorsAndComesBack)
     mMgr->InvalidateEmitterPropagation();
     EXPECT_EQ(Hear(2), "##");
     isOpen = false;
-    emitter.SetPosition({2.2f, 0, 0}); // too near for anything to change
+    emitter.SetPosition({2.2f, 0, 0}); // too small a move to change anything
     EXPECT_EQ(Hear(1), "#");
     emitter.SetPosition({2.3f, 0, 0});
     mSound.Listen(1);
@@ -168,7 +168,7 @@ TEST_F(SndEmitterTest, NewPartOfAnEngineSoundEndsTheOldOne)
     EXPECT_EQ(emitter.GetRolloffDb(500), emitter.GetRolloffDb(120));
 }
 
-TEST_F(SndEmitterTest, PoolsTakeBackWhatHasPlayed)
+TEST_F(SndEmitterTest, ReturnsToItsPoolWhenItHasPlayed)
 {
     ResidentSndEmitter& emitter = Take(kShort);
     emitter.SetFlags(SndEmitter::kAutoRelease, true);
@@ -197,7 +197,7 @@ TEST_F(SndEmitterTest, PoolsTakeBackWhatHasPlayed)
     bullet->SetPosition({0, 15, 0});
     bullet->Play();
     mSound.Listen(1);
-    EXPECT_EQ(mMgr->GetMovingSndEmitterFromPool(), bullet); // though nobody has heard it
+    EXPECT_EQ(mMgr->GetMovingSndEmitterFromPool(), bullet); // although it was inaudible
 
     bullet->ReturnToPool();
     EXPECT_EQ(TestLog::Take(), "");

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-// A level on its way up or down. Turning around half-way it goes on from where it is.
+// A volume fade. If it is reversed halfway, it continues from the current level.
 class SndFade {
 public:
-    void StartIn(float seconds) // from silence; at once for 0
+    void StartIn(float seconds) // from silence; immediate for 0
     {
         mLevel = seconds > 0 ? 0 : 1;
         mSpeed = seconds > 0 ? 1 / seconds : 0;
@@ -21,7 +21,7 @@ public:
         mDelay = delay;
     }
 
-    bool Step(float seconds) // false when nothing changes
+    bool Step(float seconds) // false if nothing changes
     {
         if (mSpeed == 0) {
             return false;
@@ -42,6 +42,6 @@ public:
 
 private:
     float mLevel = 1;
-    float mSpeed = 0; // in a second
-    float mDelay = 0; // still to go before it begins
+    float mSpeed = 0; // per second
+    float mDelay = 0; // seconds left before it begins
 };

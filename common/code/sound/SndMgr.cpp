@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr float kListenerStep = 0.25f; // emitters are heard anew after the listener has moved so far
+constexpr float kListenerStep = 0.25f; // movement of the listener that updates the emitters
 
-BFVector3 ToDevice(const BFVector3& v) // whose vectors are right, up and forward
+BFVector3 ToDevice(const BFVector3& v) // the device's vectors are right, up, forward
 {
     return {-v.y, v.z, v.x};
 }
@@ -20,7 +20,7 @@ BFVector3 ToDevice(const BFVector3& v) // whose vectors are right, up and forwar
 void SndMgr::Destroy()
 {
     if (SndMgr* manager = Get()) {
-        manager->Release(); // while emitters still find the manager to stop their sounds
+        manager->Release(); // emitters need the manager to stop their sounds
         BFSingleton::Destroy();
     }
 }
@@ -49,7 +49,7 @@ int SndMgr::Init(const BFBaseOptions& options, std::string_view driver)
 int SndMgr::InitHandlers()
 {
     static constexpr BFHandlerRow<SndMgr> kRows[] = {
-        {kMsgGameStateChanged, &SndMgr::HandleGameState, 1}, // the next one may load a saved game
+        {kMsgGameStateChanged, &SndMgr::HandleGameState, 1}, // first, as other handlers may load a saved game
         {kMsgResetMission, &SndMgr::ResetSound, 1},
         {kMsgResetSession, &SndMgr::ResetSound, 1},
         {kMsgWindowFocus, &SndMgr::HandleFocusMessage},
@@ -207,7 +207,7 @@ void SndMgr::StopAllSounds()
 {
     mChannels.clear();
     for (const SndStreamRef& stream : mStreams) {
-        DoStopStream(*stream); // for those who still hold it
+        DoStopStream(*stream); // its owners may still hold it
     }
     mStreams.clear();
     mEmitters->Clear();
@@ -249,7 +249,7 @@ void SndMgr::HandleFocusMessage(const BFGameMessage& message)
     message.Read(mHasFocus);
 }
 
-// Between two missions. Most banks are those of the next one, too, and take long to read.
+// Called between two missions. Keeps the banks: the next mission needs most of them, and reading is slow.
 void SndMgr::ResetSound(const BFGameMessage&)
 {
     if (!IsUp() || IsInShell()) {
@@ -271,7 +271,7 @@ void SndMgr::ResetSound(const BFGameMessage&)
     SetMasterLevel(1);
 }
 
-// The pieces that end a mission play on.
+// The music that ends a mission continues.
 void SndMgr::HandleStopSoundsMessage(const BFGameMessage&)
 {
     for (SndChannel& sound : mChannels) {

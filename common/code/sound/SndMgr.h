@@ -21,69 +21,69 @@ class SndEmitter;
 class StreamSndEmitter;
 struct SndEmitterPools;
 
-// Plays every sound of the game: events from banks in memory, streams and music from their files, and
-// emitters that have a place in the world. Without a sound card, sound events or the user's wish for sound it
-// stays down: nothing plays, and emitters are null.
+// Plays all sounds of the game: events from banks in memory, streams and music from files, and emitters with
+// a position in the world. Without a sound card or an event file, or if the user has disabled sound, it stays
+// down: nothing plays, and emitters are null.
 class SndMgr final : public BFRunnable, private BFSingleton<SndMgr> {
 public:
-    static SndMgr* CreateInstance() { return Create(); } // made on the first call
+    static SndMgr* CreateInstance() { return Create(); } // creates it on the first call
     using BFSingleton::Get;
     static void Destroy();
     ~SndMgr() override;
 
-    // As BFLanguage numbers it; to be told before Init, which reads the event file of that language.
+    // A number of BFLanguage. Call before Init, which reads the event file of that language.
     void SetLanguage(int language) { mLanguage = language; }
 
-    // The options stay where they are: every sound looks at them. Drivers are those of snd::Device.
+    // The options must outlive the manager, as every sound uses them. Drivers are those of snd::Device.
     int Init(const BFBaseOptions& options, std::string_view driver = "device");
     bool IsUp() const { return mDevice != nullptr; }
     snd::Device* GetDevice() const { return mDevice.get(); }
     snd::DirectOutput* GetDirectsoundObject() const; // null when there is none
-    bool HasHighQuality() const; // the user wants also the sounds that are least important
+    bool HasHighQuality() const;                     // the user wants even the least important sounds
     bool SupportsHardware() const { return IsUp() && (mDevice->GetCaps() & 0x1) != 0; }
     bool SupportsEAX() const { return IsUp() && (mDevice->GetCaps() & 0x12) != 0; }
-    void ApplyAudioOptions(); // after the user has changed them
+    void ApplyAudioOptions(); // call after a change
 
-    // Each frame, by the owner of the camera. With a split screen there are two.
+    // Call every frame with the camera's position. With a split screen there are two listeners.
     void UpdateListener(const BFVector3& position, const BFVector3& forward, int listener = 0, int count = 1);
     const BFVector3& GetListenerPosition() const { return mListenerPosition; }
     BFVector3 GetOwnSoundPosition() const { return mListenerPosition + mListenerForward * 0.5f; }
 
-    // Events. The high half of an id is its bank's. New ones count with the next mission: what plays now has
-    // the old ones.
+    // Events. The high half of an id is that of its bank. New events are only loaded with the next mission,
+    // as sounds that are playing refer to the old ones.
     void ReloadEventsLater() { mAreEventsOld = true; }
     const SoundEvent* FindSoundEvent(std::int32_t id) const;
     SoundEvent* FindSoundEvent(std::int32_t id);
     SoundEvent* FindSoundEventByName(std::string_view name);
     SoundEvent* FindEventInBank(std::string_view bank, std::string_view name);
     bool HasStreamEvent(std::string_view name) const;
-    SoundEvent* FindStreamEvent(std::string_view name); // chooses its variation, like the next
+    SoundEvent* FindStreamEvent(std::string_view name); // also selects its variation, like the next
     SoundEvent* FindStreamEventByBank(std::string_view bank, std::string_view name);
     BFString GetStreamBankNameByIndex(std::int32_t id) const;
     float GetEventLength(const SoundEvent& event) const; // in seconds; 0 while its bank is not loaded
 
-    // Banks. "Weapons_mono_2D" and "Footsteps_2D" are second copies for the player's own sounds. Loading
-    // answers by how many bytes the memory in use has grown.
+    // Banks. "Weapons_mono_2D" and "Footsteps_2D" are second copies for the player's own sounds. LoadBank
+    // returns by how many bytes the memory in use has grown.
     std::ptrdiff_t LoadBank(const BFString& name, bool forMission, bool flat,
                             const std::vector<int>* samples = nullptr); // null: all
     void UnLoadBank(const BFString& name);
-    void LoadBanksNamed(std::string_view prefix); // all whose names begin so, for the mission
-    std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id); // empty when it can't be had
+    void LoadBanksNamed(std::string_view prefix);                    // for the mission
+    std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id); // empty if it is unavailable
 
-    // One-shot sounds. What they answer is null when nothing plays, and valid until the next sound.
+    // One-shot sounds. The result is null if nothing plays, and only valid until the next sound.
     SndChannel* PlaySound(std::int32_t id, const SndPlayOptions& options = {});
     bool StopSound(SndChannel* sound);
     bool HasJustBegun(std::int32_t id) const;
-    void KeepLoop(int channel, float seconds); // of a gun, which otherwise ends after a second
+    void KeepLoop(int channel, float seconds); // a gun's loop otherwise ends after a second
     void PlayInterfaceSound(int kind, bool on = true, int level = 255);
     void PlayLFE(std::int32_t id); // a rumble for the low-frequency speaker
     void StartDeafening(float seconds);
-    void EndDeafening(bool isMale); // the player has died
+    void EndDeafening(bool isMale); // call when the player has died
     void PlayLastCry(bool isMale);
     bool IsDeafened() const { return mDeafenedFor > 0; }
     float GetDeafenFactor(const SoundEvent& event) const;
 
-    // Streams. They open without anyone waiting, and a stop is heard at once at any moment of that.
+    // Streams. They open in the background, and can be stopped at any time without waiting for that.
     SndStreamRef PlayStream(const BFString& name, float delay = 0, bool in3D = false);
     SndStreamRef PlayStreamFadeIn(const BFString& name, float fadeIn);
     void StopStream(std::string_view name, float fadeOut = 0);
@@ -93,16 +93,16 @@ public:
     // Speech, in SndMgrSpeech.cpp.
     void SetMissionName(const BFString& name) { mMissionName = name; }
     void SetSpeakers(SndSpeakers speakers) { mSpeakers = std::move(speakers); }
-    std::optional<BFVector3> FindSpeaker(std::int32_t speaker) const; // nothing: he can't speak any more
+    std::optional<BFVector3> FindSpeaker(std::int32_t speaker) const; // empty if they can't speak any more
     void TellSpeaker(std::int32_t speaker, const SoundEvent* line) const;
     SndStreamRef PlayVoiceLine(const SoundEvent& event, std::int32_t speaker = kNobody);
-    bool IsVoiceStreamPlaying() const; // of those that others wait for
+    bool IsVoiceStreamPlaying() const; // only lines that others wait for
     void StopVoiceOf(std::int32_t speaker);
 
-    // Music: one piece at a time. While the game pauses nothing else is heard.
+    // Music: one piece at a time. While the game is paused, only music and interface sounds are heard.
     void PlayMusic(const BFString& name, float fadeIn);
     void StopMusic(float fadeOut);
-    float PlayEndMusic(bool missionComplete); // answers how many seconds a mission's script waits for it
+    float PlayEndMusic(bool missionComplete); // returns how many seconds a mission's script waits for it
     bool IsMusicActive() const { return !mMusicName.IsEmpty(); }
     bool IsShellMusicPlaying() const { return mMusicName.Contains("music_shell"); }
     bool IsBriefingMusicPlaying() const { return mMusicName.Contains("briefing"); }
@@ -119,14 +119,14 @@ public:
     void ReturnStreamSndEmitterToPool(StreamSndEmitter* emitter);
     void ReturnMovingSndEmitterToPool(MovingSndEmitter* emitter);
     void ReturnLFEEmitterToPool(LFEEmitter* emitter);
-    // Sounds that nobody has to look after. Null where none can be made.
+    // Play a sound whose emitter returns to its pool by itself, except for looping streams. Null on failure.
     ResidentSndEmitter* PlayEmitterAt(std::int32_t event, const BFVector3& position, bool inSameRoom = false,
                                       float delay = 0, std::int32_t speaker = kNobody, int recording = -1);
     StreamSndEmitter* PlayStreamEmitterAt(const BFString& stream, bool loops, const BFVector3& position,
                                           std::int32_t speaker);
-    void InvalidateEmitterPropagation(); // a way between two rooms has opened or closed
+    void InvalidateEmitterPropagation(); // call when a door between rooms opens or closes
 
-    // Tells an emitter how it is heard through the rooms. Without one, all are in the listener's room.
+    // Computes how an emitter is heard through the rooms. Without it, all sound as if in the listener's room.
     using Propagation = std::function<void(SndEmitter& emitter)>;
     void SetPropagation(Propagation propagation) { mPropagation = std::move(propagation); }
     void Propagate(SndEmitter& emitter) const;
@@ -136,23 +136,23 @@ public:
     static float DbToGain(float db) { return float(DbToVolume(db)) / 255; }
     static float GainToDb(float gain) { return VolumeToDb(int(gain * 255)); }
 
-    float GetEffectsLevel() const;                                        // as the user wants it, 0 to 1
+    float GetEffectsLevel() const;                                        // from the user's options, 0 to 1
     void SetChannelVolume(int channel, int volume, int volumeLine) const; // scaled by the user's options
     void SetChannelPosition(int channel, const BFVector3& position) const;
     void SetChannelOcclusion(int channel, int amount) const; // in hundredths of a decibel
     float ShiftFrequency(int channel, float semitones) const;
 
-    // Echo: only with a device that has it, and when the user wants it. Presets are counted from 0: none.
-    const ReverbPreset* GetReverbPreset(std::size_t index) const; // null: there are not so many
+    // Reverb: only if the device supports it and the user has enabled it. Preset 0 is no reverb.
+    const ReverbPreset* GetReverbPreset(std::size_t index) const; // null if there are fewer
     void SetReverbProperties(const snd::Reverb& reverb);          // within the limits of the device
     static snd::Reverb BlendReverb(const snd::Reverb& a, const snd::Reverb& b, float share); // of b
 
     void Update() override;
     void Release() override;
     std::uint16_t GetClassID() const override { return 55; }
-    void ReadBin(std::istream& in) override; // what scripts have loaded and started, in SndMgrMessages.cpp
+    void ReadBin(std::istream& in) override; // banks and streams of scripts; in SndMgrMessages.cpp
     void WriteBin(std::ostream& out) const override;
-    void ExchangeDeafness(BFBinaryExchange& stream); // of a saved game: it goes on when that is played
+    void ExchangeDeafness(BFBinaryExchange& stream); // in a saved game: it continues when that is loaded
 
 protected:
     int InitHandlers() override;
@@ -223,15 +223,15 @@ private:
 
     const BFBaseOptions* mOptions = nullptr;
     int mLanguage = 1;
-    std::unique_ptr<snd::Device> mDevice; // before all that plays on it
+    std::unique_ptr<snd::Device> mDevice; // must outlive everything that plays on it
     SoundEventTable mEvents;
     bool mAreEventsOld = false;
     std::array<FlatCopy, 2> mFlatCopies = {
         {{"Weapons_mono", "Weapons_mono_2D", {}}, {"Footsteps", "Footsteps_2D", {}}}};
     std::map<BFString, SongSource> mMissionBanks;
     std::vector<BFString> mQueuedBanks; // for the mission that is being loaded
-    std::vector<BFString> mScriptBanks; // that its script has loaded
-    // Those of the last mission, until the next one plays.
+    std::vector<BFString> mScriptBanks; // loaded by its script
+    // Banks of the last mission, which the next one may need.
     std::map<SongSource, std::unique_ptr<snd::Bank>> mKeptSongs;
     std::vector<SndChannel> mChannels;
     std::vector<SndStreamRef> mStreams;
@@ -240,22 +240,22 @@ private:
     SndSpeakers mSpeakers;
     snd::Reverb mReverb;
     BFString mMissionName;
-    std::set<std::string> mMissingLines; // that have been reported in this mission
+    std::set<std::string> mMissingLines; // already reported in this mission
 
-    std::uint32_t mGameState = 0; // the game state's word
+    std::uint32_t mGameState = 0; // in the format of BFGameStateMgr
     bool mWasPlaying = false;
     bool mHasFocus = true;
     bool mHadFocus = true;
     BFVector3 mListenerPosition, mListenerForward;
-    BFVector3 mRefreshPosition; // of the listener, when the emitters were last told that it had moved
+    BFVector3 mRefreshPosition; // of the listener, at the last RefreshEmitters for its movement
 
     BFString mMusicName;
     SndStreamRef mMusic;
     bool mIsFirstShellMusic = true;
     SndFade mPauseFade;
-    bool mIsSilenced = false; // by the pause: only music is heard
+    bool mIsSilenced = false; // while the game is paused
 
-    int mRingChannel = snd::kNoChannel; // in the ears, while deafened
-    float mDeafenedFor = 0;             // seconds of play still to go
+    int mRingChannel = snd::kNoChannel; // ringing in the ears while deafened
+    float mDeafenedFor = 0;             // seconds of play left
     float mDeafenFactor = 1;
 };

@@ -20,7 +20,7 @@ SoundEvent* FindEvent(std::span<SoundBank> banks, std::string_view name)
 
 } // namespace
 
-// The event file is compiled into a binary twin, which later starts read faster.
+// The event file is compiled into a binary copy, which loads faster the next time.
 bool SndMgr::LoadSoundEventFile()
 {
     const BFString name = GetLanguagePrefix() + "quarro_evt.";
@@ -30,7 +30,7 @@ bool SndMgr::LoadSoundEventFile()
     if (text.IsEmpty()) {
         files.FindFileInDirectory(name + "bin", "audio/", binary, false);
     } else {
-        binary = text; // the twin beside it: that of a mod's text is not the game's own
+        binary = text; // the copy beside it: a mod's text has its own
         binary.SetExtension("bin");
     }
     if (text.IsEmpty() && binary.IsEmpty()) {
@@ -44,7 +44,7 @@ bool SndMgr::LoadSoundEventFile()
         std::ostringstream out;
         mEvents.WriteBin(out);
         text.SetExtension("bin");
-        SaveFile(text.GetText(), out.str()); // where it can't be written, the text is read again next time
+        SaveFile(text.GetText(), out.str()); // if this fails, the text is read again next time
     }
     return true;
 }
@@ -84,7 +84,7 @@ BFString SndMgr::GetLanguagePrefix() const
 SoundBank* SndMgr::FindBankOfEvent(std::int32_t id)
 {
     const auto bank = std::ranges::find_if(mEvents.mBanks, [id](const SoundBank& each) {
-        return each.mBaseID == SoundBank::GetBaseID(id) && !each.mEvents.IsEmpty(); // an empty one is 0 too
+        return each.mBaseID == SoundBank::GetBaseID(id) && !each.mEvents.IsEmpty(); // empty banks have id 0
     });
     return bank == mEvents.mBanks.end() ? nullptr : &*bank;
 }
@@ -115,7 +115,7 @@ SoundEvent* SndMgr::FindEventInBank(std::string_view bankName, std::string_view 
     return bank ? FindEvent({bank, 1}, name) : nullptr;
 }
 
-// People try again and again to say what nobody has recorded.
+// Characters keep trying to say lines that were never recorded. Each is only reported once.
 bool SndMgr::IsFirstMissing(std::string_view bank, std::string_view line)
 {
     return IsUp() && mMissingLines.insert(std::string(bank) + ' ' + std::string(line)).second;

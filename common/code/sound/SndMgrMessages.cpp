@@ -1,4 +1,4 @@
-// What mission scripts ask for.
+// Requests of mission scripts.
 #include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFGameMessage.h"

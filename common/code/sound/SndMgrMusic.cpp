@@ -24,7 +24,7 @@ void SndMgr::PlayMusic(const BFString& name, float fadeIn)
     }
     StopMusic(std::max(fadeIn, kShortestFade)); // also the piece that ended the mission
     for (const SndStreamRef& stream : mStreams) {
-        if (!stream->IsStarted() && stream->mName.Contains("music")) { // a match ends in the same moment
+        if (!stream->IsStarted() && stream->mName.Contains("music")) { // a match may have just ended
             DoStopStream(*stream);
         }
     }
@@ -48,7 +48,7 @@ void SndMgr::StopMusic(float fadeOut)
     }
 }
 
-// Scripts run on the host alone, which lets the others hear the same piece.
+// Scripts only run on the host, so it tells all players to play the same piece.
 float SndMgr::PlayEndMusic(bool missionComplete)
 {
     const int number = BFRandom::GetShared().GetIntInRange(1, missionComplete ? 3 : 4);
@@ -71,7 +71,7 @@ void SndMgr::StartFadeIn()
     }
 }
 
-// True while the fade runs. Then it is the whole update: the game stands still.
+// True while the fade is running. It then replaces the rest of the update, as the game is paused.
 bool SndMgr::UpdatePauseFade()
 {
     const bool fadesOut = mPauseFade.IsFallingSilent();

@@ -6,10 +6,10 @@
 namespace {
 
 constexpr std::int32_t kWeaponBank = 0x5A0000;
-constexpr float kLongestLoop = 1; // of a weapon, in seconds, unless it is started again
+constexpr float kLongestLoop = 1; // of a weapon, in seconds, unless KeepLoop extends it
 
 constexpr std::int32_t kInterfaceOff = 0x56000C;
-// By kind; -1 is silent.
+// Indexed by kind; -1 is silent.
 constexpr std::int32_t kInterfaceSounds[] = {
     0x56000D, 0x560004, 0x560009, 0x56000E, 0x56000B, 0x56000A, 0x560011,
     0x560002, 0x560011, 0x560011, -1,       0x560001, 0x560002, 0x560001,
@@ -24,7 +24,7 @@ SndChannel* SndMgr::PlaySound(std::int32_t id, const SndPlayOptions& options)
         return nullptr;
     }
     if (!mHasFocus && !event->IsLooping() && !event->IsRepeating()) {
-        return nullptr; // those that go on begin now, and are heard when the player is back
+        return nullptr; // lasting sounds start anyway, and are heard when the focus returns
     }
     event->SelectVariation(options.recording);
     const SndEmitter* const emitter = options.emitter;
@@ -70,7 +70,7 @@ bool SndMgr::HasJustBegun(std::int32_t id) const
     constexpr float kMoment = 0.05f; // less than between two shots of any gun
     const float now = BFClockMgr::Get()->GetSystemTimer().GetTime();
     return std::ranges::any_of(mChannels, [id, now](const SndChannel& sound) {
-        const float passed = now - sound.mStartTime; // less than nothing when the clock was set back
+        const float passed = now - sound.mStartTime; // negative if the clock was set back
         return sound.mEvent && sound.mEvent->mID == id && passed >= 0 && passed < kMoment;
     });
 }
@@ -99,7 +99,7 @@ void SndMgr::PlaceSound(const SndChannel& sound, const SndEmitter* emitter)
 SndChannel& SndMgr::GetFreeChannel()
 {
     auto place = std::ranges::find(mChannels, nullptr, &SndChannel::mEvent);
-    if (place == mChannels.end()) { // in the menus nobody else clears away what has ended
+    if (place == mChannels.end()) { // in menus, nothing else frees ended sounds
         place = std::ranges::find_if(
             mChannels, [this](const SndChannel& sound) { return !mDevice->IsPlaying(sound.mChannel); });
     }
@@ -149,7 +149,7 @@ void SndMgr::UpdateChannelRecords()
     }
 }
 
-// A level below 255 makes it fainter: a slider lets its own volume be heard.
+// A level below 255 reduces the volume, so that a volume slider can preview its setting.
 void SndMgr::PlayInterfaceSound(int kind, bool on, int level)
 {
     if (!IsPlaying() && !IsInShell()) {

@@ -32,7 +32,7 @@ constexpr Limit<int> kLevelLimits[] = {
     {&snd::Reverb::reverb, -10000, 2000},
 };
 
-// Where two places meet. Levels are whole numbers.
+// Moves a property towards that of another preset. Levels are whole numbers.
 template <class T> void Mix(snd::Reverb& mix, const snd::Reverb& other, const Limit<T>& limit, float share)
 {
     T& value = mix.*limit.field;
@@ -65,7 +65,7 @@ snd::Reverb SndMgr::BlendReverb(const snd::Reverb& a, const snd::Reverb& b, floa
 
 void SndMgr::SetReverbProperties(const snd::Reverb& reverb)
 {
-    mReverb = reverb; // for when the user wants it
+    mReverb = reverb; // applied when the user enables reverb
     if (!IsUp() || !SupportsEAX() || !mOptions->mAudio.mEaxEnabled) {
         return;
     }

@@ -5,7 +5,7 @@ namespace {
 
 constexpr std::size_t kShortestName = 2;
 
-// A bank's file plays one sound at a time, be it speech or a room tone.
+// A file plays only one sound at a time, be it speech or a room tone.
 const BFString& GetFileName(const SoundEvent& event)
 {
     return event.mBank->HasOwnFiles() ? event.mName : event.mBank->mName;
@@ -21,7 +21,7 @@ bool SndMgr::IsVoiceEvent(const SoundEvent& event) const
     name.MakeLower();
     return std::ranges::any_of(kSpeakers, [&](const char* speaker) { return name.Contains(speaker); }) ||
            (IsMultiplayer() && name.Contains("terrorist")) ||
-           (mMissionName.Contains("m03") && name.Contains("mirrad")); // she leads that one by radio
+           (mMissionName.Contains("m03") && name.Contains("mirrad")); // she leads this mission by radio
 }
 
 SndStreamRef SndMgr::PlayStream(const BFString& name, float delay, bool in3D)
@@ -64,7 +64,7 @@ SndStreamRef SndMgr::OpenStream(const SoundEvent& event, bool in3D)
     const BFString& file = GetFileName(event);
     const BFString path = FindBankFile(file, *event.mBank);
     if (path.IsEmpty()) {
-        if (IsFirstMissing(file, event.mName)) { // background sounds try again and again
+        if (IsFirstMissing(file, event.mName)) { // background sounds keep trying
             BFErrorRecord("SndMgr::OpenStream")
                 << "( " << event.mName << " ) has no file " << file << ".fsb\n";
         }
@@ -99,7 +99,7 @@ void SndMgr::StopStream(std::string_view name, float fadeOut)
     }
 }
 
-// Dropping a stream never waits, not even for one that is still being opened.
+// Destroying a stream never blocks, not even while it is still being opened.
 void SndMgr::DoStopStream(SndStream& stream, float fadeOut)
 {
     if (fadeOut > 0 && stream.IsStarted()) {
@@ -155,11 +155,11 @@ void SndMgr::StartStream(SndStream& stream)
         return;
     }
     if (stream.mStart > 0) {
-        stream.mStream->SetStart(stream.mStart); // a shorter piece begins at its beginning
+        stream.mStream->SetStart(stream.mStart); // ignored if the piece is shorter
     }
     stream.mChannel = mDevice->Play(*stream.mStream);
     if (!stream.IsStarted()) {
-        return; // all channels are busy: again in the next frame
+        return; // all channels are busy: try again in the next frame
     }
     ApplyVolume(stream);
     if (stream.mIs3D) {
@@ -173,7 +173,7 @@ void SndMgr::StartStream(SndStream& stream)
 
 void SndMgr::UpdateStream(SndStream& stream)
 {
-    // Fades go on while the game stands still.
+    // Uses system time, as fades continue while the game is paused.
     if (stream.mFade.Step(BFClockMgr::Get()->GetSystemTimer().GetFrameTime())) {
         ApplyVolume(stream);
     }

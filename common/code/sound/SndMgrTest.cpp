@@ -59,7 +59,7 @@ protected:
     TestSound mSound{kEvents};
 };
 
-TEST_F(SndMgrTest, SoundsAreHeardAsTheirEventsAndPlacesSay)
+TEST_F(SndMgrTest, SoundsFollowTheirEventsAndPositions)
 {
     const struct {
         const char* name;
@@ -126,7 +126,7 @@ TEST_F(SndMgrTest, SoundsAreHeardAsTheirEventsAndPlacesSay)
     }
 }
 
-TEST_F(SndMgrTest, InterfaceSoundsNeedTheirKindAndTheShellOrAMission)
+TEST_F(SndMgrTest, InterfaceSoundsOnlyPlayInTheShellAndInMissions)
 {
     const struct {
         std::uint8_t gameType;
@@ -149,7 +149,7 @@ TEST_F(SndMgrTest, InterfaceSoundsNeedTheirKindAndTheShellOrAMission)
     }
 }
 
-TEST_F(SndMgrTest, DamagedAndMissingBanksAreToldAndSilent)
+TEST_F(SndMgrTest, DamagedAndMissingBanksAreReportedAndSilent)
 {
     TestLog::Take();
     const auto load = [](const char* name) {
@@ -168,7 +168,7 @@ TEST_F(SndMgrTest, DamagedAndMissingBanksAreToldAndSilent)
     EXPECT_EQ(mSound.Level(3), 0);
 }
 
-TEST_F(SndMgrTest, BanksWaitForTheNextMission)
+TEST_F(SndMgrTest, BanksAreKeptForTheNextMission)
 {
     const auto endMission = [] {
         PostToLocalSlot(kMsgResetMission, false, false);
@@ -186,10 +186,10 @@ TEST_F(SndMgrTest, BanksWaitForTheNextMission)
     endMission();
     TestSound::SetGameType(TestSound::kInShell);
     TestSound::SetGameType(TestSound::kPlaying);
-    EXPECT_EQ(hear("World"), 0); // it was let go
+    EXPECT_EQ(hear("World"), 0); // it was released
 }
 
-TEST_F(SndMgrTest, WithoutSoundEverythingIsQuietlyRefused)
+TEST_F(SndMgrTest, IgnoresAllRequestsWithoutSound)
 {
     for (const char* driver : {"manual", "no such card"}) {
         mSound.mOptions.mAudio.mDisableSound = driver == std::string("manual");
@@ -242,7 +242,7 @@ TEST_F(SndMgrTest, DeafnessMufflesAllButTheRinging)
     EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
 }
 
-TEST_F(SndMgrTest, DeafnessGoesOnInALoadedGame)
+TEST_F(SndMgrTest, DeafnessContinuesInALoadedGame)
 {
     constexpr std::uint8_t kLoading = 5;
     const SndMgr& sound = *SndMgr::Get();
@@ -255,7 +255,7 @@ TEST_F(SndMgrTest, DeafnessGoesOnInALoadedGame)
     TestSound::Listen(1);
     EXPECT_FALSE(sound.IsDeafened());
     SndMgr::Get()->ExchangeDeafness(in);
-    TestSound::Listen(50); // however long it takes
+    TestSound::Listen(50); // however long loading takes
     TestSound::SetGameType(TestSound::kPlaying);
     TestSound::Listen(25);
     EXPECT_TRUE(sound.IsDeafened());
@@ -263,7 +263,7 @@ TEST_F(SndMgrTest, DeafnessGoesOnInALoadedGame)
     EXPECT_FALSE(sound.IsDeafened());
 }
 
-TEST_F(SndMgrTest, TheNextBlastEndsTheRingingOfTheLast)
+TEST_F(SndMgrTest, NewBlastReplacesTheRingingOfTheLast)
 {
     SndMgr::Get()->StartDeafening(0.3f);
     mSound.Listen(4);
@@ -272,7 +272,7 @@ TEST_F(SndMgrTest, TheNextBlastEndsTheRingingOfTheLast)
     EXPECT_EQ(SndMgr::Get()->GetDevice()->GetStats().channels, 1);
 }
 
-TEST_F(SndMgrTest, RumbleGoesToTheDeepSpeakerAtItsOwnPace)
+TEST_F(SndMgrTest, RumbleUsesTheLowFrequencySpeakerAndItsOwnRate)
 {
     Start("manual 5.1");
     SndMgr::Get()->PlayLFE(kShort); // 11025 samples, played at 12000 a second

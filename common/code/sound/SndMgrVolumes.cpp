@@ -8,15 +8,15 @@
 namespace {
 
 constexpr std::int32_t kInterfaceBank = 0x560000;
-constexpr std::int32_t kMusicSlider = 0x560000; // the event
-constexpr std::int32_t kRinging = 0x1000A;      // in the ears
+constexpr std::int32_t kMusicSlider = 0x560000; // event of the music volume slider
+constexpr std::int32_t kRinging = 0x1000A;      // event of the ringing in the ears
 constexpr std::int32_t kExplosionBank = 0x70000;
 
 } // namespace
 
 int SndMgr::DbToVolume(float db)
 {
-    constexpr float kLoudest = 60; // beyond it all is at the limit of the device, however low the options are
+    constexpr float kLoudest = 60; // above this, all is at the device's limit, however low the options are
     return int(255 * std::pow(10.0f, std::min(db, kLoudest) * 0.05f));
 }
 
@@ -80,7 +80,7 @@ void SndMgr::ApplyVolume(const SndChannel& sound) const
     const SoundEvent& event = *sound.mEvent;
     const float volume =
         float(DbToVolume(sound.mLevel)) * sound.mGain * sound.mFade.GetLevel() * GetDeafenFactor(event);
-    if (SoundBank::GetBaseID(event.mID) == kInterfaceBank) { // heard also while the game is silenced
+    if (SoundBank::GetBaseID(event.mID) == kInterfaceBank) { // also heard while the game is silenced
         const float slider = event.mID == kMusicSlider ? float(mOptions->mAudio.mMusicVolume) * 0.1f : 1;
         mDevice->SetVolume(sound.mChannel, int(volume * GetEffectsLevel() * slider), true);
     } else {
@@ -91,7 +91,7 @@ void SndMgr::ApplyVolume(const SndChannel& sound) const
 void SndMgr::ApplyVolume(const SndStream& stream) const
 {
     if (stream.IsStarted()) {
-        const float deafenFactor = &stream == mMusic.get() ? 1 : mDeafenFactor; // it is that of the menus
+        const float deafenFactor = &stream == mMusic.get() ? 1 : mDeafenFactor; // not for menu music
         const float volume = float(stream.mVolume) * stream.mGain * stream.mFade.GetLevel() * deafenFactor;
         SetChannelVolume(stream.mChannel, int(volume), stream.mEvent->mVolumeLine);
     }
@@ -141,7 +141,7 @@ void SndMgr::PlayLastCry(bool isMale)
 void SndMgr::EndRinging()
 {
     if (IsUp()) {
-        mDevice->Stop(mRingChannel); // it is heard for longer than one is deaf
+        mDevice->Stop(mRingChannel); // the ringing outlasts the deafness
     }
     if (mDeafenedFor > 0) {
         mDeafenedFor = 0;
@@ -151,7 +151,7 @@ void SndMgr::EndRinging()
 
 void SndMgr::UpdateDeafening()
 {
-    constexpr float kDeepest = 6; // seconds still to go at which next to nothing is heard
+    constexpr float kDeepest = 6; // seconds left above which almost nothing is heard
     const bool wasDeafened = mDeafenFactor < 1;
     if (IsPlaying()) {
         mDeafenedFor = std::max(mDeafenedFor - BFClockMgr::Get()->GetFrameTime(), 0.0f);

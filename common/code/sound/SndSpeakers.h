@@ -8,10 +8,10 @@
 
 struct SoundEvent;
 
-constexpr std::int32_t kNobody = -1; // of people, who are objects of the game
+constexpr std::int32_t kNobody = -1; // no speaker; others are game objects
 
-// What the game knows of those who speak.
+// How the game tells where a speaker is, and learns when they speak.
 struct SndSpeakers {
-    std::function<std::optional<BFVector3>(std::int32_t speaker)> find;     // nothing once he can't go on
-    std::function<void(std::int32_t speaker, const SoundEvent* line)> tell; // it begins; null: it has ended
+    std::function<std::optional<BFVector3>(std::int32_t speaker)> find; // empty if they can't speak any more
+    std::function<void(std::int32_t speaker, const SoundEvent* line)> tell; // line begins; null: it ends
 };

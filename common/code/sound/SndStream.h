@@ -10,26 +10,25 @@
 
 struct SoundEvent;
 
-// Music, speech or another long sound that is played from its file. Whoever holds one can tell when it has
-// ended: then it has no stream any more.
+// Music, speech or another long sound, played from its file. When it has ended, mStream is null.
 struct SndStream {
     bool IsStarted() const { return mChannel != snd::kNoChannel; } // its file has been opened
 
-    BFString mName; // as it was asked for
+    BFString mName; // as requested
     const SoundEvent* mEvent = nullptr;
     std::unique_ptr<snd::Stream> mStream;
     int mChannel = snd::kNoChannel;
-    int mVolume = 255; // the recording's own
-    float mGain = 1;   // between its place and the listener
+    int mVolume = 255; // of the recording
+    float mGain = 1;   // attenuation on the way to the listener
     SndFade mFade;
     int mSubStream = -1;             // still to be selected; -1 for none
     std::uint32_t mStart = 0;        // in bytes of 16-bit samples
-    float mStartTime = 0;            // of the game's clock; not before
-    std::int32_t mSpeaker = kNobody; // whose words they are: they end with him
-    bool mIsVoiceLine = false;       // who is deaf misses none, and others wait for its end
+    float mStartTime = 0;            // earliest start, in game time
+    std::int32_t mSpeaker = kNobody; // the sound stops when they can't speak any more
+    bool mIsVoiceLine = false;       // waits until the player isn't deafened; others wait for its end
     bool mIs3D = false;
     bool mIsOfScript = false;
-    bool mIsDamaged = false; // it will not sound another time either
+    bool mIsDamaged = false; // playing it again would fail, too
     BFVector3 mPosition;
 };
 using SndStreamRef = std::shared_ptr<SndStream>;

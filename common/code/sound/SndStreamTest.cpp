@@ -51,7 +51,7 @@ protected:
         mMgr = SndMgr::Get();
     }
 
-    // The pitch, or 0 for silence; after the time that a stream takes to start.
+    // Returns the pitch, or 0 for silence, after giving a stream time to start.
     float Hear()
     {
         mSound.Listen(4);
@@ -63,7 +63,7 @@ protected:
     SndMgr* mMgr = nullptr;
 };
 
-TEST_F(SndStreamTest, PlaysItsFileOrItsPlaceInTheBank)
+TEST_F(SndStreamTest, PlaysItsFileOrSubstream)
 {
     const struct {
         const char* name;
@@ -100,7 +100,7 @@ TEST_F(SndStreamTest, EndsByItselfUnlessItLoops)
     EXPECT_EQ(Hear(), 500);
 }
 
-TEST_F(SndStreamTest, WaitsForItsTimeAndForDeafEars)
+TEST_F(SndStreamTest, WaitsForItsDelayAndForDeafnessToEnd)
 {
     mMgr->PlayStream("hello", 2);
     mSound.Listen(19);
@@ -116,7 +116,7 @@ TEST_F(SndStreamTest, WaitsForItsTimeAndForDeafEars)
     EXPECT_EQ(Hear(), 800);
 }
 
-TEST_F(SndStreamTest, StopsAtAnyMomentOfItsOpening)
+TEST_F(SndStreamTest, StopsAtAnyTimeWhileOpening)
 {
     for (const char* name : {"music_briefing", "hello", "damaged"}) {
         for (int frames = 0; frames < 5; ++frames) {
@@ -130,7 +130,7 @@ TEST_F(SndStreamTest, StopsAtAnyMomentOfItsOpening)
     }
 }
 
-// With a worker that opens the files, and a sound card that plays meanwhile.
+// With a worker thread that opens the files, and a sound device that plays meanwhile.
 TEST_F(SndStreamTest, StopsWhileAnotherThreadOpensIt)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -152,7 +152,7 @@ TEST_F(SndStreamTest, MusicFadesFromOnePieceToTheNext)
     mMgr->PlayMusic("music_shell", 0);
     EXPECT_TRUE(mMgr->IsShellMusicPlaying());
     EXPECT_EQ(Hear(), 300);
-    mMgr->PlayMusic("music_shell", 1); // goes on
+    mMgr->PlayMusic("music_shell", 1); // continues
     EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
 
     mMgr->PlayMusic("music_briefing", 1);
@@ -170,12 +170,12 @@ TEST_F(SndStreamTest, MusicFadesFromOnePieceToTheNext)
     mSound.Listen(6);
     EXPECT_EQ(mSound.Level(), 0);
 
-    mMgr->PlayMusic("music_shell", 0); // begins anywhere, and this one is short
+    mMgr->PlayMusic("music_shell", 0); // a start beyond the end of this short piece is ignored
     EXPECT_EQ(Hear(), 300);
     EXPECT_EQ(TestLog::Take(), "");
 }
 
-TEST_F(SndStreamTest, AMatchThatEndsAtOnceHasOnePieceOfMusic)
+TEST_F(SndStreamTest, MenuMusicReplacesEndMusicThatIsStillOpening)
 {
     mMgr->PlayEndMusic(true);
     mMgr->PlayMusic("music_shell", 0);
@@ -183,7 +183,7 @@ TEST_F(SndStreamTest, AMatchThatEndsAtOnceHasOnePieceOfMusic)
     EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
 }
 
-TEST_F(SndStreamTest, PauseLeavesTheMusicAlone)
+TEST_F(SndStreamTest, PauseSilencesAllButMusic)
 {
     TestSound::SetGameType(TestSound::kPlaying);
     mMgr->LoadBank("World", true, true);
@@ -193,7 +193,7 @@ TEST_F(SndStreamTest, PauseLeavesTheMusicAlone)
     BFClockMgr::Get()->Hold();
     mMgr->StartFadeOut();
     mSound.Listen(10);
-    mMgr->StartFadeIn(); // turns around
+    mMgr->StartFadeIn(); // reverses the fade
     mSound.Listen(12);
     EXPECT_FALSE(mMgr->IsMusicActive());
     EXPECT_EQ(Hear(), 1000);
@@ -204,7 +204,7 @@ TEST_F(SndStreamTest, PauseLeavesTheMusicAlone)
     mSound.Listen(21);
     EXPECT_TRUE(mMgr->IsJazzedMusicPlaying());
     EXPECT_EQ(Hear(), 600);
-    EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f); // the menus are no part of what he is deaf to
+    EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f); // deafness doesn't affect menu music
     mMgr->EndDeafening(true);
     mMgr->PlayInterfaceSound(11); // is heard, too
     mSound.Listen(1);
@@ -218,7 +218,7 @@ TEST_F(SndStreamTest, PauseLeavesTheMusicAlone)
     EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f);
 }
 
-TEST_F(SndStreamTest, EmittersGiveStreamsAPlace)
+TEST_F(SndStreamTest, EmittersGiveStreamsAPosition)
 {
     TestSound::SetGameType(TestSound::kPlaying);
     for (const bool in3D : {true, false}) {
@@ -226,7 +226,7 @@ TEST_F(SndStreamTest, EmittersGiveStreamsAPlace)
         StreamSndEmitter* emitter = mMgr->GetStreamSndEmitterFromPool();
         emitter->SetStream("hello");
         emitter->SetFlags(SndEmitter::kIn3D, in3D);
-        emitter->SetPosition({0, -4, 0}); // at the right, twice the near distance
+        emitter->SetPosition({0, -4, 0}); // on the right, twice the near distance
         emitter->Play();
         mSound.Listen(3);
         const std::vector<float> heard = mSound.Listen(2);

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The binary form of a preset leaves out what rooms never change.
+// The binary form of a preset omits properties that never differ.
 constexpr Form<snd::Reverb> kProperties = {
     .binary{
         Into<&snd::Reverb::room>,
@@ -133,7 +133,7 @@ bool SoundEvent::PassesPercentChance() const
     return mPercentChance >= 100 || BFRandom::GetShared().GetIntInRange(1, 100) <= mPercentChance;
 }
 
-// At random each variation is heard before one returns, more or less, and none twice in a row.
+// Random selection plays nearly all variations before it repeats any, and none twice in a row.
 void SoundEvent::SelectVariation(int forced)
 {
     const int count = int(mVariations.GetSize());
@@ -143,7 +143,7 @@ void SoundEvent::SelectVariation(int forced)
     }
     int chosen = mType == Type::StopAndGo ? 1 : 0;
     if (mType == Type::PlayRandom && count > 1) {
-        static BFRandom random; // sounds' own, as the number of tries depends on what was heard before
+        static BFRandom random; // separate, as the number of draws depends on earlier sounds
         mPlayed.resize(std::size_t(count));
         int tries = 0;
         do {

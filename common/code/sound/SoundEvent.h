@@ -6,7 +6,7 @@
 #include "common/code/core/records/DataRecord.h"
 #include "platform/sound/SoundDevice.h"
 
-// What the sound designers have written: events, which the game plays by id or name, in banks of recordings.
+// The sound designers' data: banks of recordings, and events that the game plays by id or name.
 
 struct SoundVariation : DataRecord<SoundVariation> { // one recording of an event
     static const Form<SoundVariation> kForm;
@@ -27,14 +27,14 @@ struct SoundEvent : DataRecord<SoundEvent> {
         kLooping = 0x1000
     };
     enum class Type : std::int32_t { Play, PlayRandom, StopAndGo };
-    enum VolumeLine { kEffects, kMusic, kRadio, kHeadset }; // whose volume option counts
+    enum VolumeLine { kEffects, kMusic, kRadio, kHeadset }; // selects the volume option
 
     bool IsLooping() const { return (mFlags & kLooping) != 0; }
     bool IsRepeating() const { return mRndDelayMin != 0 && mRndDelayMax != 0; } // with pauses
     int GetFirstVolume() const { return mVariations.IsEmpty() ? 0 : int(mVariations[0].mVolume); }
     int GetLevel() const;                  // of the chosen variation, 0 to 255; 0 when none is chosen
-    bool PassesPercentChance() const;      // anew with each call
-    void SelectVariation(int forced = -1); // which one, for this play; -1: as its type says
+    bool PassesPercentChance() const;      // random on each call
+    void SelectVariation(int forced = -1); // for the next play; -1: depends on the type
 
     BFString mName;
     std::int32_t mID = 0;
@@ -42,15 +42,15 @@ struct SoundEvent : DataRecord<SoundEvent> {
     std::uint16_t mFlags = 0;
     std::int32_t mPriority = 128;
     std::int32_t mStartPosition = 0;
-    float mMinDistance = 0, mMaxDistance = 0;   // between these it fades
-    float mRolloff = 0;                         // beyond this nobody hears it in other rooms
+    float mMinDistance = 0, mMaxDistance = 0;   // fades between these
+    float mRolloff = 0;                         // inaudible in other rooms beyond this
     float mRndDelayMin = 0, mRndDelayMax = 0;   // seconds between repeats
     std::int32_t mPitchLow = 0, mPitchHigh = 0; // semitones down and up
     std::uint16_t mFreqPoint = 0;
-    std::uint16_t mFreqDepth = 0; // most that is taken from it at random, in hundredths of a decibel
+    std::uint16_t mFreqDepth = 0; // largest random reduction, in hundredths of a decibel
     std::int32_t mVolumeLine = kEffects;
     std::int32_t mPercentChance = 100;
-    std::int32_t mPan = -1; // of flat sounds, from 0 left to 255 right; -1: as the caller wants it
+    std::int32_t mPan = -1; // of 2D sounds: 0 left to 255 right; -1: chosen by the caller
     BFShortArray<SoundVariation> mVariations;
 
     SoundBank* mBank = nullptr;
@@ -87,7 +87,7 @@ struct ReverbPreset : DataRecord<ReverbPreset> {
     snd::Reverb mProperties;
 };
 
-// Banks and events; null when there is none.
+// Finds a bank or an event; null if there is none.
 template <class T> T* FindByName(std::span<T> items, std::string_view name)
 {
     const auto found = std::ranges::find_if(items, [&](const T& item) { return item.mName == name; });
@@ -97,9 +97,9 @@ template <class T> T* FindByName(std::span<T> items, std::string_view name)
 struct SoundEventTable : DataRecord<SoundEventTable> {
     static const Form<SoundEventTable> kForm;
 
-    void LinkEvents(); // to their banks, which then must stay where they are
+    void LinkEvents(); // to their banks, which must not move afterwards
 
-    BFArray<SoundBank> mBanks{8}; // loaded whole
+    BFArray<SoundBank> mBanks{8}; // loaded into memory
     BFArray<SoundBank> mStreamBanks{8};
     BFArray<ReverbPreset> mPresets{8};
 };

@@ -69,7 +69,7 @@ TEST(SoundEvent, VolumesFollowTheNamesOfTheRecordings)
     }
 }
 
-TEST(SoundEvent, BinaryFormHoldsWhatTheTextSays)
+TEST(SoundEvent, BinaryFormMatchesTheText)
 {
     const TestFolder folder;
     const SoundEventTable table = Parse(R"(
@@ -149,7 +149,7 @@ TEST(SoundEvent, IsFoundByItsBank)
     EXPECT_THAT(TestLog::Take(), HasSubstr("no event could be found for bank:speech and name: c\n"));
 }
 
-TEST(SoundEvent, TheNewerFileCountsUnlessItIsDamaged)
+TEST(SoundEvent, NewerFileIsUsedUnlessItIsDamaged)
 {
     const std::string damaged(100, '\x7F');
     TestSound sound(R"(<Bank><Event Name="fresh" ID="65536"/></Bank>)");
@@ -182,7 +182,7 @@ TEST(SoundEvent, TheNewerFileCountsUnlessItIsDamaged)
     EXPECT_TRUE(isFresh());
     EXPECT_THAT(TestLog::Take(), HasSubstr("quarro_evt.bin is damaged\n"));
 
-    // A damaged text is told at every start, and not compiled into an empty binary.
+    // A damaged text is reported at every start, and not compiled into an empty binary.
     const std::string good = TestFolder::Read(binary);
     TestFolder::Write(text, "<Project><SoundBanks><Bank");
     date(text, 2);

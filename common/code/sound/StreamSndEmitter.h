@@ -3,10 +3,10 @@
 #include "common/code/sound/SndEmitter.h"
 #include "common/code/sound/SndStream.h"
 
-// Plays a stream at a place.
+// Plays a stream at a position in the world.
 class StreamSndEmitter final : public SndEmitter {
 public:
-    void SetStream(const BFString& name); // an unknown one changes nothing
+    void SetStream(const BFString& name); // ignores unknown names
 
     void Reset() override;
     void Update() override;

@@ -9,7 +9,7 @@
 #include "platform/os/TestFolder.h"
 #include "platform/sound/SoundProbe.h"
 
-// For tests: a sound manager that is heard through Listen, with banks of pure tones at full volume.
+// For tests: a sound manager at full volume. Listen returns what it plays.
 class TestSound {
 public:
     explicit TestSound(const std::string& events)
@@ -43,7 +43,7 @@ public:
         PostToLocalSlot(kMsgGameStateChanged, std::uint32_t(type) << 24 | 0x10000, 1u);
     }
 
-    // What is played during so many frames of a tenth of a second.
+    // Returns what is played during that many frames of a tenth of a second.
     static std::vector<float> Listen(int frames)
     {
         std::vector<float> heard;

@@ -21,7 +21,7 @@ bool ANMLoader::Load(const BFString& name, BFGroupNode& target)
         BFErrorRecord("ANMLoader::Load") << "file [" << path << "] is not a valid ANM.\n";
         return false;
     }
-    SkipBytes(in, 8); // two words without a meaning
+    SkipBytes(in, 8); // two unused words
     if (!LoadTracks(in, target)) {
         return false;
     }
@@ -35,7 +35,7 @@ bool ANMLoader::LoadTracks(std::istream& in, BFGroupNode& target)
     for (std::uint32_t i = 0; i < count; ++i) {
         const BFChunkHeader header = ReadChunkHeader(in);
         BFGroupNode* node = target.FindGroupByPrefix(header.name);
-        if (!node || node->GetNodeType() != kAnimatedGroupNode) { // others have no use for a track
+        if (!node || node->GetNodeType() != kAnimatedGroupNode) { // only animated nodes have tracks
             BFErrorRecord("ANMLoader::Load") << "Couldn't find animation node [" << header.name << "]\n";
             return false;
         }

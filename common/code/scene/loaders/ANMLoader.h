@@ -6,11 +6,10 @@
 
 class BFGroupNode;
 
-// Gives the animated nodes of a tree other movements.
+// Replaces the animation tracks in a tree of nodes.
 class ANMLoader {
 public:
-    // False when there is no such file, it can't be right, or one of its nodes is missing. Those before it
-    // move anew all the same.
+    // False for a missing or damaged file, or if the tree lacks a node. Tracks before that stay replaced.
     static bool Load(const BFString& name, BFGroupNode& target);
 
 private:

@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFString.h"
 
-// What a piece of a map, model or animation file is.
+// Types of chunks in map, model and animation files.
 enum BFChunkType : std::uint32_t {
     kPortalChunk = 0,
     kLightChunk = 1,
@@ -26,9 +26,9 @@ enum BFChunkType : std::uint32_t {
     kOtherGeometryListChunk = 59
 };
 
-// It stands before the piece.
+// Precedes the data of each chunk.
 struct BFChunkHeader {
-    std::uint32_t size = 0; // of what follows, in bytes
+    std::uint32_t size = 0; // of the data, in bytes
     std::uint32_t type = 0;
     std::uint32_t version = 0;
     BFString name;
@@ -42,8 +42,7 @@ struct BFChunkHeader {
 BFChunkHeader ReadChunkHeader(std::istream& in);
 constexpr std::uint32_t kSmallestChunk = 12; // a header without a name
 
-void SkipBytes(std::istream& in, std::uint64_t count); // fails the stream when there are not as many
+void SkipBytes(std::istream& in, std::uint64_t count); // sets failbit if fewer bytes are left
 
-// The whole file in memory, where skipping and asking for what is left cost nothing. False when it can't be
-// read.
+// Reads the whole file into memory, to skip and count bytes at no cost. False if there is no such file.
 bool OpenModelFile(const BFString& path, std::istringstream& in);

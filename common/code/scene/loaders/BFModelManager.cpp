@@ -16,7 +16,7 @@ BFString MakeKey(const BFString& name)
 
 BFModelManager& BFModelManager::Get()
 {
-    static BFModelManager& manager = *new BFModelManager; // models in static objects may outlive all others
+    static BFModelManager& manager = *new BFModelManager; // never destroyed: static objects may hold models
     return manager;
 }
 
@@ -68,7 +68,7 @@ BFRef<BFModelNode> BFModelManager::GetModelInstance(const BFString& name, BFPerf
     if (!std::exchange(known->isHandedOut, true)) {
         return known->model;
     }
-    if (known->model->IsShared()) { // else the copy would begin where this one was last drawn
+    if (known->model->IsShared()) { // otherwise the copy would start where this one was last drawn
         known->model->SetLocal({});
     }
     const BFRef<BFGeometryNode> copy = known->model->Clone(shareMask);

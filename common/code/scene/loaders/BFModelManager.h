@@ -9,26 +9,26 @@
 class BFModelNode;
 enum class BFPerformanceType : std::uint8_t;
 
-// Loads each model once. It holds none itself: a model leaves the cache when its last holder lets go. Names
-// count without their folders and in any letter case.
+// Caches models, so that each file is loaded only once. The cache holds no references: a model leaves it with
+// its last owner. Names are compared without folders and regardless of case.
 class BFModelManager {
 public:
     static BFModelManager& Get();
 
-    // Each answers null when there is no such file, or it can't be read. The group is that of the textures.
+    // Null for a missing or damaged file. The group applies to the textures.
     BFRef<BFModelNode> LoadModel(const BFString& name, BFPerformanceType group);
     BFRef<BFModelNode> GetSharedModel(const BFString& name, BFPerformanceType group);
-    // For who changes the model. The first one asked for is the cached one, the others are copies, which
-    // share the channels whose types the mask has bits for.
+    // For callers that modify the model. The first request returns the cached model, later ones return
+    // copies, which share the channels whose bits are set in the mask.
     BFRef<BFModelNode> GetModelInstance(const BFString& name, BFPerformanceType group,
                                         std::uint32_t shareMask);
 
-    BFRef<BFModelNode> CreateModel(std::uint32_t code); // an empty one of a class; null for an unknown code
-    BFModelNode* FindModel(const BFString& name);       // null when it is not there
-    void AddModel(BFModelNode& model);                  // under its name, if that is free
+    BFRef<BFModelNode> CreateModel(std::uint32_t code); // without geometry; null for an unknown code
+    BFModelNode* FindModel(const BFString& name);       // null if it isn't loaded
+    void AddModel(BFModelNode& model);                  // under its name, unless that is taken
     void AddInstance(BFModelNode& model) { mInstances.push_back(&model); }
     void RemoveModel(BFModelNode& model);
-    void ReleaseAllModels(); // forgets all, and reports those that somebody still holds
+    void ReleaseAllModels(); // empties the cache and reports models still in use
 
 private:
     struct Named {
@@ -40,6 +40,6 @@ private:
     BFRef<BFModelNode> LoadNamed(const BFString& name, BFPerformanceType group);
 
     std::unordered_map<BFString, Named> mNamed;
-    std::unordered_map<const BFModelNode*, BFString> mKeys; // of these: a model may get another name
-    std::vector<BFModelNode*> mInstances; // all that were loaded, made or copied, the oldest first
+    std::unordered_map<const BFModelNode*, BFString> mKeys; // as cached: a model may be renamed later
+    std::vector<BFModelNode*> mInstances;                   // loaded, created or copied; oldest first
 };

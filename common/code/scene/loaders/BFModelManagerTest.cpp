@@ -24,7 +24,7 @@ protected:
     BFModelManager& mCache = BFModelManager::Get();
 };
 
-TEST_F(BFModelManagerTest, LoadsAFileOnceForAll)
+TEST_F(BFModelManagerTest, LoadsEachFileOnlyOnce)
 {
     BFRef<BFModelNode> first = mCache.GetSharedModel("model/frag.qob", {});
     ASSERT_TRUE(first);
@@ -34,11 +34,11 @@ TEST_F(BFModelManagerTest, LoadsAFileOnceForAll)
     EXPECT_NE(copy, first);
     EXPECT_EQ(copy->GetName(), "frag.qob");
     first = {};
-    EXPECT_EQ(mCache.FindModel("frag.qob"), nullptr); // the copy is nobody else's
+    EXPECT_EQ(mCache.FindModel("frag.qob"), nullptr); // copies aren't cached
     EXPECT_EQ(TestLog::Take(), "");
 }
 
-TEST_F(BFModelManagerTest, TheFirstInstanceOfALoadedModelIsTheModelItself)
+TEST_F(BFModelManagerTest, FirstInstanceIsTheCachedModelItself)
 {
     const BFRef<BFModelNode> model = mCache.CreateModel(BFModelNode::kStripped);
     EXPECT_EQ(model->GetName(), "no name");
@@ -48,7 +48,7 @@ TEST_F(BFModelManagerTest, TheFirstInstanceOfALoadedModelIsTheModelItself)
     EXPECT_NE(mCache.GetModelInstance("chair", {}, 0), model);
 }
 
-TEST_F(BFModelManagerTest, SaysWhatItCannotLoadAndWhatIsLeft)
+TEST_F(BFModelManagerTest, ReportsLoadErrorsAndLeftoverModels)
 {
     EXPECT_FALSE(mCache.LoadModel("frag.Qob", {}));
     EXPECT_EQ(TestLog::Take(), "[ERROR | BFModelManager::LoadModel | 360] tried to load file with invalid "

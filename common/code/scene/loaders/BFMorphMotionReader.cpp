@@ -16,7 +16,7 @@ std::shared_ptr<MorphMotion> BFMorphMotionReader::Load(const BFString& name, std
     auto motion = std::make_shared<MorphMotion>();
     motion->id = id;
     motion->name = path.GetBaseName();
-    SkipBytes(in, 3); // a word and a flag without a meaning
+    SkipBytes(in, 3); // an unused word and flag
     const auto count = ReadBytes<std::uint16_t>(in);
     return in && motion->ReadCurves(in, count) ? motion : nullptr;
 }

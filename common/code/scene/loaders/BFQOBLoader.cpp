@@ -39,7 +39,7 @@ BFRef<BFModelNode> BFQOBLoader::Load(std::istream& in, Group group)
         BFErrorRecord("BFQOBLoader::Load") << "Problem loading geometry.\n";
         return {};
     }
-    ReadEndToken(in); // a file may do without
+    ReadEndToken(in); // optional
     model->ComputeLocalSphere();
     model->RefreshNoHook();
     ClearTables();
@@ -94,7 +94,7 @@ void BFQOBLoader::ReportUnusedTextures()
 {
     for (BFTextureRecord& record : mTextures) {
         const auto holders = std::ranges::count(mTextures, record.mTexture, &BFTextureRecord::mTexture);
-        if (record.mTexture && record.mTexture->GetRefCount() == std::uint32_t(holders)) { // no material does
+        if (record.mTexture && record.mTexture->GetRefCount() == std::uint32_t(holders)) { // held only here
             BFErrorRecord("BFQOBLoader::LoadGeometry")
                 << "Texture not used in a model " << record.mTexture->GetName() << '\n';
             record.mTexture = {};

@@ -10,13 +10,13 @@
 
 namespace {
 
-std::uint32_t PackByBytes(const BFColor& colour) // what is too bright wraps round
+std::uint32_t PackByBytes(const BFColor& colour) // wraps round above 1
 {
     const auto part = [](float value) { return std::uint32_t(std::lrint(value * 255)) & 0xFF; };
     return part(colour.alpha) << 24 | part(colour.red) << 16 | part(colour.green) << 8 | part(colour.blue);
 }
 
-// The glow of a material. An older version chooses from a few kinds.
+// Reads the highlight of a material. Versions before 7 choose one of a few presets.
 BFBatchKey ReadHighlight(std::istream& in, std::uint32_t version)
 {
     struct Preset {
@@ -64,7 +64,7 @@ bool BFQOBLoader::LoadMaterials(std::istream& in, Group group)
     if (list.size == 0) {
         return false;
     }
-    const bool isLegacy = list.version < 2; // a texture each, in the same record
+    const bool isLegacy = list.version < 2; // each material record includes its texture
     ClearTables();
     mMaterials.resize(ReadCount(in, kSmallestChunk));
     mTextures.resize(isLegacy ? mMaterials.size() : 0);

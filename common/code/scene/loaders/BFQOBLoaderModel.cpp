@@ -85,7 +85,7 @@ BFRef<BFModelNode> BFQOBLoader::LoadPolygonalModel(std::istream& in, const BFStr
 
 bool BFQOBLoader::LoadModelBody(std::istream& in, BFModelNode& node, std::uint32_t version)
 {
-    auto& model = static_cast<BFPolygonalModelBase&>(node); // as all kinds of models are
+    auto& model = static_cast<BFPolygonalModelBase&>(node); // the base of all kinds of models
     if (version >= 13) {
         SkipBytes(in, 9);
     }

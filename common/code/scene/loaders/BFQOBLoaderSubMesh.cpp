@@ -11,12 +11,12 @@ namespace {
 
 enum GeometryCharacter : std::uint32_t { kIndexed = '<', kStripped = '=', kSkinned = '>' };
 
-// In files; bits 16 to 19 are the priority among what is sorted.
+// As stored in files; bits 16 to 19 hold the priority in sorted drawing.
 enum PartFlag : std::uint32_t {
     kHasMoreColours = 1,
     kIsPlain = 2, // see BFModelNode::kPlainDrawGroup
     kCastsNoShadow = 4,
-    kIsOverlay = 8, // on a surface, such as a poster
+    kIsOverlay = 8, // lies on a surface, like a poster
     kReceives = 0x10,
     kHalvesColour = 0x20,
     kMirrorOnly = 0x40,
@@ -58,7 +58,7 @@ BFRef<BFPolygonalGeometry> CreateSubMeshGeometry(std::uint32_t kind)
 bool BFQOBLoader::LoadSubMeshes(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version)
 {
     const auto count = ReadBytes<std::uint32_t>(in);
-    for (std::uint32_t i = 0; i < count; ++i) { // ends with the file, whatever the number
+    for (std::uint32_t i = 0; i < count; ++i) { // a damaged count ends at the end of the file
         if (!LoadSubMesh(in, model, version)) {
             return false;
         }

@@ -18,8 +18,8 @@ constexpr std::uint32_t kNone = ~0u;
 constexpr std::uint8_t kNo = 0, kYes = 1;
 constexpr BFColor kRed = {1, 0, 0, 1}, kGreen = {0, 1, 0, 1}, kBlue = {0, 0, 1, 1};
 
-// Both versions read the same bytes of the highlight, and mean something else.
-TEST(BFQOBLoader, ReadsMaterialsByTheirVersions)
+// Both versions read the same bytes for the highlight, but interpret them differently.
+TEST(BFQOBLoader, ReadsOldAndNewMaterials)
 {
     const std::string start =
         Bytes(7u, 4u, kRed, kGreen, kBlue, std::uint16_t(20), std::uint16_t(50), kNo, 1u, 0.5f);
@@ -42,7 +42,7 @@ TEST(BFQOBLoader, ReadsMaterialsByTheirVersions)
     EXPECT_EQ(recent.mHighlight.colour, 0xFF0000FFu);
 }
 
-TEST(BFQOBLoader, ReadsTexturesByTheirVersions)
+TEST(BFQOBLoader, ReadsOldAndNewTextures)
 {
     const std::string start = Bytes(kNo, BFString("Map\\Wall.bfb"), 7u, 9u, 0.0f);
     const std::string textures =
@@ -64,7 +64,7 @@ TEST(BFQOBLoader, ReadsTexturesByTheirVersions)
     EXPECT_EQ(recent.mDistortion->offset, 6);
 }
 
-// A triangle in the form of each version. Its corners are the last three of four positions.
+// A triangle in the format of each version. Its corners are the last three of four positions.
 struct Form {
     std::uint32_t version;
     BFModelNode::Code code;
@@ -126,7 +126,7 @@ TEST(BFQOBLoader, ReadsModelsOfAllVersions)
     }
 }
 
-// Draws nothing, but has textures, and keeps what materials are asked for.
+// Draws nothing, but loads textures and records the materials that are requested.
 class MaterialProbe : public BFDirect3DRenderer {
 public:
     BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx& desc) override
@@ -145,7 +145,7 @@ std::string MakeTexture(const BFString& name)
     return Chunk(kTextureChunk, 5, name, Bytes(kNo, name, 1u, 0u, 0.5f, std::uint16_t(0)));
 }
 
-TEST(BFQOBLoader, AsksForTheMaterialOfEachPart)
+TEST(BFQOBLoader, RequestsAMaterialForEachPart)
 {
     TestFolder folder;
     TestLog log;
@@ -157,7 +157,7 @@ TEST(BFQOBLoader, AsksForTheMaterialOfEachPart)
     ASSERT_TRUE(renderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
     renderer.SetFeature(BFRenderer::kBumpMaps, true);
 
-    // The first part has a texture with relief, the second one with painted light.
+    // The first part has a bump map, the second one a darkmap.
     std::string model = MakeTriangle({23, BFModelNode::kIndexed});
     const std::size_t count = model.find(Bytes(1u, '<' + 0u)), part = count + 4;
     const std::string end = Bytes(1u, BFString("top"));
@@ -184,7 +184,7 @@ TEST(BFQOBLoader, AsksForTheMaterialOfEachPart)
     EXPECT_TRUE(relief.Has(BFPCMaterialDesc::kHasColour));
     EXPECT_EQ(relief.mColor, (BFColor{0.5f, 0.5f, 0.5f, 1}));
     EXPECT_EQ(painted.mTextureFlags, 0u | BFPCMaterialDesc::kPrimary | BFPCMaterialDesc::kDarkmap);
-    EXPECT_EQ(painted.mPrimaryTexture.variant, 0u); // the light is in the other texture
+    EXPECT_EQ(painted.mPrimaryTexture.variant, 0u); // the light is in the darkmap
     EXPECT_TRUE(loader.mUsesDarkmap);
     EXPECT_THAT(TestLog::Take(), testing::EndsWith("] Texture not used in a model other\n"));
 }

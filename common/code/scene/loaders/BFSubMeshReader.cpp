@@ -74,7 +74,7 @@ bool SetStrips(const BFTriangleStrips& strips, BFGeometry& geometry)
     return true;
 }
 
-// Skinned geometry is drawn in one piece.
+// Skinned geometry is drawn as a single strip.
 bool ArrangeStrips(BFTriangleStrips strips, std::span<const std::uint8_t> flags, std::uint32_t version,
                    BFGeometry& geometry)
 {
@@ -159,7 +159,7 @@ bool ReadStrips(std::istream& in, const BFSubMeshFormat& format, BFPolygonalGeom
     ReadItems(in, geometry.Get<kPoolIndices>());
     ReadVertices(in, format, geometry);
     if (geometry.GetTextureSetCount() == 0) {
-        geometry.SetTextureSetCount(1); // all at 0
+        geometry.SetTextureSetCount(1); // all coordinates are 0
     }
     return in && ArrangeStrips(std::move(strips), flags, format.version, geometry);
 }

@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::uint32_t kMostTextures = 4;
 
-// What the image of the texture says decides how it is blended.
+// The image properties of the texture determine blending and alpha testing.
 void DescribePrimary(const BFTextureRecord& record, bool hasDarkmap, BFPCMaterialDescEx& desc,
                      BFModelGeometry& geometry)
 {
@@ -50,12 +50,12 @@ void DescribeBump(const BFTextureRecord& record, bool isReflecting, BFPCMaterial
     }
     const BFRef<BFSurface> aux = BFRenderer::Get()->GetDefaultAuxTexture();
     if (isReflecting && (aux || isWavy) && !record.mTexture->Has(BFSurface::kCube)) {
-        // Nothing draws waves without a picture; a mirror puts its own here.
+        // Waves are only drawn with a picture to distort; a mirror puts its own here.
         desc.SetAuxTexture(0, aux, float(desc.mMaterial.mPercent[0]) * 0.01f, 0);
     }
 }
 
-// The shared material that differs in one point; null where nothing is drawn.
+// Finds the shared material that differs only by this change. Null without a renderer or a material.
 template <class Change> BFRef<BFPCPrimitive> ChangeMaterial(const BFPCPrimitive* material, Change change)
 {
     BFRenderer* renderer = BFRenderer::Get();
@@ -126,7 +126,7 @@ BFPCMaterialDescEx BFSubMeshTextures::Describe(BFQOBLoader& loader, std::uint32_
         desc.mMaterial = loader.mMaterials[material];
     }
     if (!renderer) {
-        return desc; // and there are no textures
+        return desc; // textures need a renderer
     }
     const auto find = [&](std::uint32_t index) { // null without a texture
         return index != kNone && loader.mTextures[index].mTexture ? &loader.mTextures[index] : nullptr;

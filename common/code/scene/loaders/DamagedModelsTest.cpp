@@ -22,7 +22,7 @@ std::string MakeCurves() // of a morph motion
     return linear + Bytes(1u, 3u, std::uint8_t(0), 2u, kKeys);
 }
 
-// Every kind of model file, from the sample data or as small as it can be.
+// Creates a model file of each kind, from the sample data or as small as possible.
 std::string MakeFile(const std::string& name)
 {
     const std::filesystem::path data = GetProgramFolder() + "data";
@@ -99,8 +99,8 @@ void Damage(std::string& bytes, BFRandom& random)
     }
 }
 
-// Files come from mods and from other machines. With --gtest_repeat each round has damage of its own.
-TEST(DamagedModels, NeverHarmTheGame)
+// Files may come from mods or other machines. With --gtest_repeat, each round damages them differently.
+TEST(DamagedModels, DoNotCrashTheLoaders)
 {
     static std::uint32_t sSeed = 0;
     TestFolder folder;

@@ -20,12 +20,12 @@ void LogMemory(std::string_view event)
 
 } // namespace
 
-// A part of the file, and what the loading screen shows after it.
+// A section of the file, and the state of the loading screen after it.
 struct MAPLoader::Section {
     const char* name;
     bool (MAPLoader::*load)(std::istream& in);
     const char* event;
-    int progressTarget = 0; // 0: goes on as before
+    int progressTarget = 0; // 0: unchanged
     float progressStep = 0;
     std::uint32_t statusText = 0;
 };
@@ -88,7 +88,7 @@ bool MAPLoader::LoadSections(const BFString& name, std::istream& in)
             SetLoadStatusText(section.statusText);
         }
     }
-    SetLoadProgressTarget(90, float(90 - GetLoadProgress()) / 30); // for the simulation
+    SetLoadProgressTarget(90, float(90 - GetLoadProgress()) / 30); // while the simulation loads
     SetLoadStatusText(0x670015E);
     mScene->PrepareLoadedGeometry();
     LogMemory("DONE ");
@@ -123,7 +123,7 @@ BFRef<BFModelNode> MAPLoader::CreateModel(std::uint32_t kind)
 {
     switch (kind) {
     case BFModelNode::kIndexed:
-        return BFModelKind::Create(BFModelNode::kMorphing); // in maps these can move
+        return BFModelKind::Create(BFModelNode::kMorphing); // in maps these may morph
     case BFModelNode::kStripped:
         return BFModelKind::Create(kind);
     default:

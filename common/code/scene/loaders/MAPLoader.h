@@ -5,22 +5,21 @@
 
 #include <span>
 
-// Tells the simulation what is in the map, so that it can have its own side of each thing. Any may be
-// missing.
+// Let the simulation create its counterparts of what is in the map. Any may be empty.
 struct BFMapLoadCallbacks {
-    std::function<void(Actor& actor)> objectCreated; // but for those that are only to be seen
+    std::function<void(Actor& actor)> objectCreated; // not called for purely visual objects
     std::function<void(const BFString& name, BFPortal& portal)> portalCreated;
     std::function<BFSimRoom*(BFNodeData* collision, BFRoom& room)> roomCreated;
     std::function<void(const BFString& name, std::uint32_t firstRoom, std::uint32_t secondRoom,
                        std::span<const BFVector3> corners, const BFSphere& sphere)>
-        portalLinked; // the rooms by their places in the scene
+        portalLinked; // rooms by their index in the scene
 };
 
-// Reads a map into the scene: the models of its rooms and things, then the rooms, portals, lights and actors.
+// Loads a map into the scene: first the models, then the rooms, portals, lights and actors.
 class MAPLoader : public ROBLoader {
 public:
-    // A map that can't be right leaves no scene. The stream then stands behind the part that is drawn; what
-    // follows is for the simulation.
+    // Returns false and leaves no scene if the map is damaged. Otherwise the simulation's data come next in
+    // the stream.
     bool LoadWithSim(const BFString& name, std::istringstream& stream, std::uint32_t& headerWord,
                      Group group);
 
@@ -40,7 +39,7 @@ private:
 
     bool LoadRooms(std::istream& in);
     bool LoadRoom(std::istream& in);
-    BFRoom* FindOrCreateRoom(const BFString& name); // null when there is no model of it
+    BFRoom* FindOrCreateRoom(const BFString& name); // null if it has no model
     static bool LoadOccluder(std::istream& in, BFRoom& room);
     static bool LoadVolume(std::istream& in);
     static bool LoadLightDecal(std::istream& in, BFRoom& room);
@@ -65,6 +64,6 @@ private:
     float mMapVersion = 0;
     BFMapScene* mScene = nullptr;
     std::unique_ptr<POBLoader> mObjectLoader;
-    std::vector<BFLight*> mLights;                // of the file, in its order
-    std::unordered_map<BFString, Actor*> mActors; // by name; of equal ones the first
+    std::vector<BFLight*> mLights;                // in the order of the file
+    std::unordered_map<BFString, Actor*> mActors; // by name; the first of several with the same
 };

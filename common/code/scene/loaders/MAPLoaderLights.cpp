@@ -68,7 +68,7 @@ BFLight& MAPLoader::NewLight(const BFString& name)
     return light;
 }
 
-// For each part of each room: the lights that shine on it.
+// Reads which lights shine on each part of each room.
 bool MAPLoader::LoadLightLists(std::istream& in)
 {
     mScene->mHasLightLists = true;

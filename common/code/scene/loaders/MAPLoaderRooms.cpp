@@ -111,7 +111,7 @@ BFRoom* MAPLoader::FindOrCreateRoom(const BFString& name)
     BFModelManager& cache = BFModelManager::Get();
     if (!room && cache.FindModel(name)) {
         room = &mScene->CreateRoom(cache.GetSharedModel(name, mGroup));
-        room->GetModel()->SetName(name); // the list of models has lower-cased it, portals and lights have not
+        room->GetModel()->SetName(name); // the model list lower-cased it; portals and lights use this name
     }
     return room;
 }
@@ -137,7 +137,7 @@ bool MAPLoader::LoadVolume(std::istream& in)
         BFErrorRecord("MAPLoader::LoadVolume") << "MAPLoader: Error reading volumetric fog header.\n";
         return false;
     }
-    SkipBytes(in, sizeof(BFColor) + sizeof(BFBox)); // nobody draws it
+    SkipBytes(in, sizeof(BFColor) + sizeof(BFBox)); // fog volumes aren't drawn
     return bool(in);
 }
 
@@ -157,7 +157,7 @@ bool MAPLoader::LoadLightDecal(std::istream& in, BFRoom& room)
 
 bool MAPLoader::LoadLightSwitcher(std::istream& in)
 {
-    constexpr std::uint32_t kSwitcher = 0; // there are no other entities
+    constexpr std::uint32_t kSwitcher = 0; // the only type of entity
     auto switcher = std::make_unique<BFLightSwitcher>();
     if (ReadBytes<std::uint32_t>(in) != kSwitcher || !switcher->ReadBin(in, *mScene)) {
         return false;

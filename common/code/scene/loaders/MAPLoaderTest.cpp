@@ -43,17 +43,17 @@ std::string MakePortal(const BFString& first, const BFString& second)
 
 std::string MakeOldLight(std::uint32_t kind, const BFString& name)
 {
-    const std::array<float, 20> numbers = {45, 22.5f, 10, 100}; // and its place
+    const std::array<float, 20> numbers = {45, 22.5f, 10, 100}; // the rest, such as its position, is 0
     return Chunk(kLightChunk, 3, name,
                  Bytes(kind, numbers, std::uint8_t(1), BFColor(), std::array<std::uint8_t, 3>{}, name));
 }
 
-// A map with two rooms, whose models are there already.
+// A map with two rooms, whose models are already cached.
 class MAPLoaderTest : public testing::Test {
 protected:
     MAPLoaderTest()
     {
-        for (const char* name : {"hall", "kitchen"}) { // as a list of models leaves them
+        for (const char* name : {"hall", "kitchen"}) { // lower-cased, as by a list of models
             const BFRef<BFModelNode> model = BFModelManager::Get().CreateModel(BFModelNode::kIndexed);
             model->SetName(name);
             BFModelManager::Get().AddModel(*model);
@@ -65,8 +65,7 @@ protected:
     bool Load(const std::vector<std::string>& objects, const std::vector<std::string>& lights = {},
               const std::string& token = "BeginMap4.0")
     {
-        const std::string room =
-            Bytes(0x12u, std::array<std::uint32_t, 3>{}); // outdoor, lights in their second state
+        const std::string room = Bytes(0x12u, std::array<std::uint32_t, 3>{}); // outdoor, lit by lightning
         const std::string extra = token.ends_with("4.5") ? std::string(13, '\0') : "";
         TestFolder::Write(
             "test.map",
@@ -88,7 +87,7 @@ protected:
     std::uint32_t mWord = 0;
 };
 
-TEST_F(MAPLoaderTest, TellsTheSimulationWhatThereIs)
+TEST_F(MAPLoaderTest, ReportsEverythingInTheMapToTheSimulation)
 {
     std::vector<std::string> calls;
     mLoader.mCallbacks = {
@@ -112,9 +111,9 @@ TEST_F(MAPLoaderTest, TellsTheSimulationWhatThereIs)
     EXPECT_THAT(calls, ElementsAre("room Hall", "room Kitchen", "portal 0d_1", "0d_1: 0 to 1", "portal 1d_1",
                                    "1d_1: 1 to 1", "object Kitchen_chair", "object Kitchen_chair"));
     EXPECT_EQ(mWord, 42u);
-    EXPECT_EQ(ReadBytes<std::uint32_t>(mStream), 0x12345678u); // the simulation goes on from here
+    EXPECT_EQ(ReadBytes<std::uint32_t>(mStream), 0x12345678u); // the simulation continues from here
     const BFMapScene& scene = *BFMapScene::Get();
-    ASSERT_EQ(scene.GetActors().size(), 2u); // the second chair is the first one
+    ASSERT_EQ(scene.GetActors().size(), 2u); // both chairs are the same actor
     EXPECT_EQ(scene.GetActors()[1]->GetRoom()->GetName(), "Hall");
     EXPECT_TRUE(scene.GetActors()[1]->mFlags & Actor::kNotSimulated);
     EXPECT_EQ(scene.FindRoomByName("Kitchen")->GetPortals().size(), 2u);
@@ -123,7 +122,7 @@ TEST_F(MAPLoaderTest, TellsTheSimulationWhatThereIs)
     EXPECT_EQ(GetLoadStatusText(), 0x670015Eu);
 }
 
-TEST_F(MAPLoaderTest, LightsSayWhereTheyAre)
+TEST_F(MAPLoaderTest, LightNamesContainTheirRoom)
 {
     struct Case {
         std::uint32_t kind;
@@ -146,7 +145,7 @@ TEST_F(MAPLoaderTest, LightsSayWhereTheyAre)
     }
 }
 
-TEST_F(MAPLoaderTest, AnObjectWithoutARoomFailsTheMap)
+TEST_F(MAPLoaderTest, ObjectWithoutARoomFailsTheMap)
 {
     EXPECT_FALSE(Load({MakeObject("Cellar_box", MakeNode("Cellar_box"))}));
     EXPECT_THAT(TestLog::Take(),

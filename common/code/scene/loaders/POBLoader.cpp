@@ -36,7 +36,7 @@ BFRef<BFGroupNode> POBLoader::LoadTree(std::istream& in, const BFString& path, b
         return token;
     };
     const BFString begin = readToken();
-    SkipBytes(in, 8); // two words without a meaning
+    SkipBytes(in, 8); // two unused words
     if (!in || !(begin.Contains("BeginPOB") || begin.Contains("BeginPS2POB"))) {
         return fail("is not a valid POB.");
     }

@@ -5,21 +5,19 @@
 
 struct BFChunkHeader;
 
-// Reads trees of nodes: groups and the models in them. The models are in the same file, or in the cache
-// already.
+// Reads trees of nodes: groups and their models, which are in the same file or already cached.
 class POBLoader {
 public:
     using Group = BFQOBLoader::Group;
 
-    // Null when there is no such file, or it can't be right. Only with extra data those of its models are
-    // read too.
+    // Null for a missing or damaged file. withExtra also reads the collision shapes of its models.
     BFRef<BFGroupNode> Load(const BFString& name, bool withExtra, Group group);
-    // The node that follows in the stream, with all below it. What is no group only goes to the parent.
+    // Reads the next node and everything below it. Nodes other than groups are only added to the parent.
     BFRef<BFGroupNode> LoadNode(std::istream& in, std::uint32_t fileVersion, Group group,
                                 std::uint32_t shareMask, BFGroupNode* parent);
 
-    const std::vector<BFTextureRecord>* mTextures = nullptr; // of the map, for nodes in one
-    bool mBuildsRenderData = true; // of particle emitters; without it they are patterns for others
+    const std::vector<BFTextureRecord>* mTextures = nullptr; // the map's, when loading one
+    bool mBuildsRenderData = true; // for particle emitters; without it they are only templates
 
 private:
     struct Context { // the same for all nodes of a tree
@@ -31,7 +29,7 @@ private:
     BFRef<BFGroupNode> LoadTree(std::istream& in, const BFString& path, bool withExtra, Group group);
     bool LoadGeometry(std::istream& in, bool withExtra);
 
-    // False for a file that can't be right. The node stays null when it is no group.
+    // False if the data are damaged. The node is null if it isn't a group.
     bool ReadNode(std::istream& in, const Context& context, BFGroupNode* parent, BFRef<BFGroupNode>& node);
     bool ReadGroup(std::istream& in, const Context& context, const BFChunkHeader& header, BFGroupNode& node);
     bool ReadModelReference(std::istream& in, const Context& context, const BFChunkHeader& header,
@@ -46,5 +44,5 @@ private:
     }
 
     ROBLoader mModelLoader;
-    std::vector<BFRef<BFModelNode>> mModels; // of the file, until the tree has them
+    std::vector<BFRef<BFModelNode>> mModels; // keeps the file's models alive until the tree does
 };

@@ -32,7 +32,7 @@ enum NodeChunk : std::uint32_t {
 
 enum Override : std::uint32_t { kNewColours = 1, kNewTextureSets = 2, kNewVariants = 4 };
 
-constexpr int kDeepestNode = 500; // no real tree comes near it
+constexpr int kDeepestNode = 500; // far more than in any real tree
 int gDepth = 0;                   // of the node that is being read
 
 template <class T> BFRef<BFGroupNode> Make()
@@ -144,7 +144,7 @@ bool POBLoader::ReadModelReference(std::istream& in, const Context& context, con
     }
     const BFRef<BFModelNode> model = isShared ? cache.GetSharedModel(name, context.group)
                                               : cache.GetModelInstance(name, context.group, mask);
-    if (!model) { // the cache has said why; the rest of the tree can do without it
+    if (!model) { // already reported; the rest of the tree works without it
         in.seekg(end);
         return bool(in);
     }
@@ -178,7 +178,7 @@ bool POBLoader::LoadInstanceVariants(std::istream& in, BFModelNode& model) const
     return BFQOBLoader::LoadVariants(in, model, GetTextures(), true);
 }
 
-// What makes this copy of the model different: baked light.
+// Reads the light baked for this instance of the model.
 bool POBLoader::LoadInstanceOverrides(std::istream& in, BFModelNode& model, std::uint32_t overrides) const
 {
     constexpr std::uint32_t kHasMoreColours = 0x80000000, kHalves = 0xC0000000;

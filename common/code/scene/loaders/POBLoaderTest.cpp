@@ -65,12 +65,12 @@ TEST(POBLoader, ReadsTreesOfNodes)
     EXPECT_EQ(leg->GetAttachedNode()->GetName(), "broken");
     EXPECT_EQ(leg->GetAttachedNode()->GetParent(), root.Get());
 
-    in.str(MakeGroup("plain", {}) + "end"); // before version 6 there is no flag behind the children
+    in.str(MakeGroup("plain", {}) + "end"); // before version 6 there is no flag after the children
     EXPECT_TRUE(POBLoader().LoadNode(in, 5, {}, 0, nullptr));
     EXPECT_EQ(in.str().substr(std::size_t(in.tellg())), "end");
 }
 
-TEST(POBLoader, AModelStandsInEachGroupThatHasIt)
+TEST(POBLoader, SharedModelIsPlacedInEachOfItsGroups)
 {
     const BFRef<BFModelNode> crate = BFModelManager::Get().CreateModel(BFModelNode::kIndexed);
     crate->SetName("crate");
@@ -102,13 +102,13 @@ TEST(POBLoader, GroupsMayChangeTheirModels)
     EXPECT_FALSE(glass->GetSubMesh(0)->GetMaterial()->Has(BFPCPrimitive::kBlends));
 }
 
-TEST(ANMLoader, GivesNodesNewTracks)
+TEST(ANMLoader, ReplacesTheTracksOfNodes)
 {
     TestFolder folder;
     TestLog log;
     std::ostringstream settings;
     BFAnimatedXform().WriteSettings(settings);
-    const auto makeTrack = [&](const BFString& node) { // to a place on the x axis
+    const auto makeTrack = [&](const BFString& node) { // moves the node along the x axis
         return Chunk(0, 2, node, settings.str() + Bytes(1u, 1u, 3u, 0u, 0.5f, BFVector3(7, 0, 0), 0u));
     };
     TestFolder::Write("data/open.anm",

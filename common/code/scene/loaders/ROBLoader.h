@@ -2,7 +2,7 @@
 
 #include "common/code/scene/loaders/BFQOBLoader.h"
 
-// The same for models that can have a shape for collisions.
+// Reads models that can have a collision shape.
 class ROBLoader : public BFQOBLoader {
 protected:
     BFRef<BFModelNode> LoadGeometry(std::istream& in) override;

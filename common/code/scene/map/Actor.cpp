@@ -64,7 +64,7 @@ void Actor::Draw(BFCamera& camera)
         mNode->Draw(camera, mCategory);
         return;
     }
-    // The node comes here for a moment, so that all that looks at it meanwhile finds it in the right place.
+    // While it is drawn, the shared node moves here, so that its transform is right for all its users.
     const BFTransform own = mNode->GetLocal();
     mNode->SetLocal(own * GetPlace());
     mNode->UpdateTransform();

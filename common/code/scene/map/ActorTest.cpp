@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(Actor, DrawsASharedNodeInItsOwnPlace)
+TEST(Actor, DrawsASharedNodeAtItsOwnPosition)
 {
     TestRenderer renderer;
     std::vector<TestLeaf::Drawing> log;
@@ -24,7 +24,7 @@ TEST(Actor, DrawsASharedNodeInItsOwnPlace)
     EXPECT_EQ(actor.mNode->GetWorld().position, (BFVector3{1, 0, 0}));
 }
 
-TEST(BFMapScene, FillsTheGapOfADeletedActorWithTheLast)
+TEST(BFMapScene, ReplacesADeletedActorWithTheLastOne)
 {
     BFMapScene scene;
     Actor* actors[] = {&scene.CreateActor(), &scene.CreateActor(), &scene.CreateActor()};

@@ -7,12 +7,12 @@
 
 class BFGeometry;
 
-// Turns the pattern of a light that falls on a room, about its middle.
+// Rotates the pattern of a light decal about its centre.
 class AnimatedDecalEffect {
 public:
-    explicit AnimatedDecalEffect(BFGeometry& pattern); // as it lies at rest
+    explicit AnimatedDecalEffect(BFGeometry& pattern); // not rotated yet
 
-    void Update(float turnsPerMinute, std::uint32_t now); // milliseconds; the sign does not count
+    void Update(float turnsPerMinute, std::uint32_t now); // milliseconds; the sign of the speed is ignored
 
 private:
     BFGeometry* mPattern;

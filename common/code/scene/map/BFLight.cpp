@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr float kEverywhere = 1000; // the radius of lights without a place
+constexpr float kEverywhere = 1000; // the radius of lights without a position
 constexpr BFColor kBlack = {0, 0, 0, 1};
 
 struct NodeKind {
@@ -22,7 +22,7 @@ constexpr std::array<NodeKind, BFLight::kKindCount> kNodeKinds = {{
     {BFLightNode::kSpot, false, true},
     {BFLightNode::kSpot, false, true},
     {BFLightNode::kDirectional, true, true},
-    {}, // projected ones are left as they are
+    {}, // kProjected: unused
     {BFLightNode::kSun, true, true},
 }};
 
@@ -30,7 +30,7 @@ constexpr std::array<const char*, BFLight::kKindCount> kPrefixes = {
     "Ambient_", "A.Point_", "Directional_", "Point_",        "Spot_",
     "Sq.Spot_", "Sun_",     "Projected_",   "Hemispherical_"};
 
-// A cube is named after any of its faces.
+// A cube map is named after any of its faces.
 BFSurfaceManager::Faces GetCubeFaces(std::string_view name)
 {
     constexpr std::size_t kSuffix = 3; // "_fr"
@@ -161,7 +161,7 @@ void BFLight::SetEnabled(bool on)
             node->mEnabled = on;
         }
     }
-    for (const BFString& name : mMotion.names) { // the lamp in which it burns
+    for (const BFString& name : mMotion.names) { // nodes that only show while the light is on
         BFXformObject* const lamp = mHomeRoom && !name.IsEmpty() ? mHomeRoom->FindNode(name.View()) : nullptr;
         if (lamp && lamp != mHomeRoom->GetModel()) {
             lamp->SetHidden(!on);

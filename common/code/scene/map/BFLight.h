@@ -11,10 +11,10 @@
 class BFPortal;
 class BFRoom;
 
-// A light of the map. It shines through its node, which the things that it reaches list.
+// A light of the map. It shines on the geometry that lists its node.
 class BFLight {
 public:
-    enum Kind : std::uint32_t { // files hold these numbers
+    enum Kind : std::uint32_t { // stored in files
         kAmbient,
         kAttenuatedPoint,
         kDirectional,
@@ -26,21 +26,21 @@ public:
         kHemispherical,
         kKindCount
     };
-    enum Flag { // places in mFlags; the rest is only kept
+    enum Flag { // bits of mFlags; the others have no effect
         kEnabled = 0,
-        kForNode = 1, // only kept, like the rest; older files have the next one here
+        kForNode = 1, // no effect; older files store kLightsGeometry here
         kLightsGeometry = 2,
         kLightsStanding = 3,
         kLightsMoving = 4,
         kProjectsTexture = 11,
         kHasTwoNodes = 12,
-        kIsCube = 18 // the texture
+        kIsCube = 18 // the texture is a cube map
     };
     struct Animation {
         enum Kind : std::uint32_t { kSteady, kBlinks, kFades };
         std::uint32_t kind = kSteady;
         float minimum = 0;
-        float onTime = 1, onRandom = 0, offTime = 1, offRandom = 0; // seconds; random: up to so many more
+        float onTime = 1, onRandom = 0, offTime = 1, offRandom = 0; // seconds; random: largest extra time
     };
     struct Motion {
         float speed = 0;
@@ -50,22 +50,22 @@ public:
         float amount = 1;
     };
 
-    bool ReadRecord(std::istream& in); // of a map
+    bool ReadRecord(std::istream& in); // from a map
     bool ReadOldRecord(std::istream& in);
-    const char* GetPrefix() const; // of its name: "Spot_"
+    const char* GetPrefix() const; // for its name, such as "Spot_"
 
     void CreateNodes();
-    void UpdateNodes(); // after a change
+    void UpdateNodes(); // call after a change
     void SetEnabled(bool on);
     void Enable() { SetEnabled(true); }
     void Disable() { SetEnabled(false); }
     void SetRange(float range) { mRange = range; }
     void Animate(float frameTime);         // seconds
-    void ShineOn(BFSceneNode& node) const; // which lists it once
+    void ShineOn(BFSceneNode& node) const; // no effect if it does already
 
     bool ReachesPortal(const BFPortal& portal) const;
     bool ReachesPrimitive(BFGeometry& geometry) const;
-    void AccumulateAt(BFColor& sum, const BFVector3& point) const; // adds its light at a point
+    void AccumulateAt(BFColor& sum, const BFVector3& point) const;
 
     BFString mName;
     Kind mKind = kPoint;
@@ -78,17 +78,17 @@ public:
     float mBrightness = 1;
     float mSquareHalfWidth = 0.5f, mSquareHalfHeight = 0.5f;
     std::bitset<19> mFlags = 0x4FF;
-    std::uint32_t mLightStates = 0; // of the room in which it is on: a bit each
+    std::uint32_t mLightStates = 0; // one bit for each light state of the room in which it is on
     BFString mTextureName;
     Animation mAnimation;
     Motion mMotion;
 
     BFRoom* mHomeRoom = nullptr;
-    BFRef<BFLightNode> mNode;       // null until they are created
-    BFRef<BFLightNode> mSecondNode; // of lights that have two; the same again
+    BFRef<BFLightNode> mNode;       // null until CreateNodes
+    BFRef<BFLightNode> mSecondNode; // a duplicate, for kHasTwoNodes
 
 private:
-    using SquareVolume = std::array<BFPlane, 5>; // four sides and the near end; inside is in front
+    using SquareVolume = std::array<BFPlane, 5>; // four sides and the near end; the inside is in front
 
     float GetConeRadians() const { return mConeAngle * kBFPi / 180; }
     SquareVolume GetSquareVolume() const;
@@ -101,7 +101,7 @@ private:
     void ReadPlace(std::istream& in);
     void ReadLaterFields(std::istream& in, std::uint32_t version);
 
-    BFRef<BFSurface> mTexture; // that it projects
-    bool mIsLit = false;       // in the blinking
-    float mTimeLeft = 0;       // until that changes
+    BFRef<BFSurface> mTexture; // projected by the light
+    bool mIsLit = false;       // current phase of the animation
+    float mTimeLeft = 0;       // seconds left of that phase
 };

@@ -12,19 +12,19 @@ class AnimatedDecalEffect;
 class BFProjectorNode;
 class BFRoom;
 
-// Light that falls on the walls and the floor of a room in a pattern, such as that of a window. It is cut out
-// of the room once; a pattern that turns moves over these pieces.
+// A pattern of light on the walls and floor of a room, such as that of a window. Its mesh is cut out of the
+// room once; to rotate the pattern, only the texture coordinates change.
 class BFLightDecal {
 public:
-    enum Projection : std::uint32_t { kPerspective = 0, kParallel = 1, kCube = 2 }; // as in files
+    enum Projection : std::uint32_t { kPerspective = 0, kParallel = 1, kCube = 2 }; // stored in files
 
     BFLightDecal();
     ~BFLightDecal();
 
-    bool ReadBin(std::istream& in); // of a map
+    bool ReadBin(std::istream& in); // from a map
 
-    bool Build(const BFRoom& room);                 // false, and nothing to draw, when it falls on nothing
-    void Draw(BFCamera& camera, std::uint32_t now); // milliseconds, for those that turn
+    bool Build(const BFRoom& room);                 // false if it falls on nothing
+    void Draw(BFCamera& camera, std::uint32_t now); // now in milliseconds, for the rotation
     void AnimateProjection(std::uint32_t now);
     const BFRef<BFPolygonalModelBase>& GetModel() const { return mModel; }
 
@@ -35,7 +35,7 @@ public:
     BFColor mColour;
     float mBrightness = 1;
     float mWidth = 1, mHeight = 1, mRange = 1;
-    float mRotationSpeed = 0; // turns a minute; 0 when it is built: it never turns
+    float mRotationSpeed = 0; // turns a minute; if it is 0 in Build, the pattern never rotates
     BFString mTextureName;
 
 private:

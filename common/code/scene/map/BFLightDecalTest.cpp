@@ -5,7 +5,7 @@
 
 namespace {
 
-// A lamp 3 above the floor throws a picture of 2 by 2 down.
+// A lamp 3 above the floor projects a pattern of 2 by 2 downwards.
 class BFLightDecalTest : public testing::Test {
 protected:
     BFLightDecalTest()
@@ -15,7 +15,7 @@ protected:
         mFloor->RefreshNoHook();
         mDecal.mProjection = BFLightDecal::kParallel;
         mDecal.mPosition = {5, 5, 3};
-        mDecal.mOrientation.SetFromAxisAngle({0, 1, 0}, kBFPi / 2); // x goes down
+        mDecal.mOrientation.SetFromAxisAngle({0, 1, 0}, kBFPi / 2); // the x axis points down
         mDecal.mWidth = mDecal.mHeight = 2;
         mDecal.mRange = 5;
         mDecal.mTextureName = "window.bfb";
@@ -29,9 +29,9 @@ protected:
     BFLightDecal mDecal;
 };
 
-TEST_F(BFLightDecalTest, CutsItsPatternOutOfTheFloorAndTurnsIt)
+TEST_F(BFLightDecalTest, ClipsItsPatternFromTheFloorAndRotatesIt)
 {
-    mDecal.mRotationSpeed = -30; // the sign does not count
+    mDecal.mRotationSpeed = -30; // the sign is ignored
     ASSERT_TRUE(mDecal.Build(mRoom));
     BFPolygonalModelBase& model = *mDecal.GetModel();
     const BFBox box = model.GetLocalBox();
@@ -39,7 +39,7 @@ TEST_F(BFLightDecalTest, CutsItsPatternOutOfTheFloorAndTurnsIt)
     EXPECT_EQ(box.max, (BFVector3{6, 6, 0}));
 
     const std::vector<BFVector2> before = model.GetPart(0).Get<kTextureSets>()[0];
-    mDecal.AnimateProjection(500); // a quarter
+    mDecal.AnimateProjection(500); // a quarter turn
     const std::vector<BFVector2>& after = model.GetPart(0).Get<kTextureSets>()[0];
     ASSERT_EQ(after.size(), before.size());
     for (std::size_t i = 0; i < after.size(); ++i) {
@@ -48,7 +48,7 @@ TEST_F(BFLightDecalTest, CutsItsPatternOutOfTheFloorAndTurnsIt)
     }
 }
 
-TEST_F(BFLightDecalTest, IsNotThereWhereItFallsOnNothing)
+TEST_F(BFLightDecalTest, IsNotBuiltIfItFallsOnNothing)
 {
     mDecal.mRange = 2;
     EXPECT_FALSE(mDecal.Build(mRoom));

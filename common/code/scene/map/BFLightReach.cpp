@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::size_t kSides = 4; // of a square light; the plane after them is its near end
+constexpr std::size_t kSides = 4; // of a square light; the next plane is its near end
 
 } // namespace
 
@@ -63,7 +63,7 @@ bool BFLight::ReachesSphere(const BFSphere& sphere) const
     case kPoint:
         return sphere.Contains(mPosition, mRange);
     case kSpot: {
-        // The sphere meets the cone when its centre lies in one that is as much wider as the sphere is thick.
+        // The sphere touches the cone if its centre lies in a cone enlarged by the sphere's radius.
         const auto [sin, cos] = SinCos(GetConeRadians());
         const BFVector3 toSphere = sphere.center - mPosition;
         const BFVector3 fromWide = toSphere + mDirection * (sphere.radius / sin);

@@ -37,7 +37,7 @@ bool BFLight::ReadRecord(std::istream& in)
     const auto version = ReadBytes<std::uint32_t>(in);
     ReadBytes(in, mKind);
     ReadBytes(in, mConeAngle);
-    ReadBytes<float>(in); // half of it
+    ReadBytes<float>(in); // half the angle
     ReadBytes<float>(in);
     ReadBytes(in, mSquareHalfWidth);
     ReadBytes(in, mSquareHalfHeight);
@@ -51,7 +51,7 @@ bool BFLight::ReadRecord(std::istream& in)
     return in && mKind < kKindCount;
 }
 
-// Each version of the record has added some.
+// Fields that later versions of the record have added.
 void BFLight::ReadLaterFields(std::istream& in, std::uint32_t version)
 {
     if (version > 1) {

@@ -17,7 +17,7 @@ bool BFLightSwitcher::ReadBin(std::istream& in, const BFMapScene& scene)
 {
     ReadBytes<std::uint32_t>(in); // the version
     mName.ReadBin(in);
-    const std::uint32_t count = ReadCount(in, sizeof(std::uint32_t)); // of an empty name
+    const std::uint32_t count = ReadCount(in, sizeof(std::uint32_t)); // size of an empty name
     for (std::uint32_t i = 0; i < count; ++i) {
         BFString name;
         name.ReadBin(in);

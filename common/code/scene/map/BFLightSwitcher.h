@@ -7,13 +7,12 @@
 class BFMapScene;
 class BFRoom;
 
-// Switches the lights of some rooms between their two states, as a broken lamp does. Times are those of the
-// game clock, in seconds.
+// Switches the lights of some rooms between two states, like a faulty lamp. Times are in game seconds.
 class BFLightSwitcher {
 public:
-    bool ReadBin(std::istream& in, const BFMapScene& scene); // of a map
+    bool ReadBin(std::istream& in, const BFMapScene& scene); // from a map
     void WriteBin(std::ostream& out) const;
-    bool ReadState(std::istream& in); // of a saved game
+    bool ReadState(std::istream& in); // from a saved game
     void WriteState(std::ostream& out) const;
 
     void Start(float now);
@@ -21,14 +20,14 @@ public:
     std::uint32_t GetLightState() const { return mLightState; }
     bool IsActive() const { return mIsActive; }
 
-    struct Timing { // in seconds, and up to how many more
+    struct Timing { // in seconds; random: largest extra time
         float stateDuration[2] = {1, 1}, stateRandom[2] = {0, 0};
-        float activePeriod = 0, pausePeriod = 0, activeRandom = 0, pauseRandom = 0; // without a pause: always
-        std::uint32_t endState = 0; // of the lights during a pause
+        float activePeriod = 0, pausePeriod = 0, activeRandom = 0, pauseRandom = 0; // no pause: always active
+        std::uint32_t endState = 0; // light state during a pause
     };
 
     BFString mName;
-    std::vector<BFRoom*> mRooms; // those that there are
+    std::vector<BFRoom*> mRooms; // only those that exist
     Timing mTiming;
 
 private:

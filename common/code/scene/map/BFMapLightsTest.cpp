@@ -31,7 +31,7 @@ TEST_F(MapLights, ShineThroughADoorIntoTheNextRoomOnly)
 {
     const BFVector3 door = mMap.scene.GetPortals()[0]->GetBoundingSphere().center;
     const BFLight& near = AddLight(0, BFLight::kPoint, door - BFVector3{1, 0, 0}, 30);
-    AddLight(0, BFLight::kPoint, {1, 5, 1}, 2); // reaches the room alone
+    AddLight(0, BFLight::kPoint, {1, 5, 1}, 2); // only reaches its own room
     BFLight& away = AddLight(0, BFLight::kSpot, door - BFVector3{1, 0, 0}, 30);
     away.mDirection = {-1, 0, 0};
     BFLight& square = AddLight(0, BFLight::kSquareSpot, door - BFVector3{3, 0, 0}, 30);
@@ -42,7 +42,7 @@ TEST_F(MapLights, ShineThroughADoorIntoTheNextRoomOnly)
     EXPECT_EQ(CountLights(1), 2u);
 }
 
-TEST_F(MapLights, AtMostFourFallOnAPieceOfGeometryAndASunAlone)
+TEST_F(MapLights, AreLimitedToFourPerPartOrASingleSun)
 {
     for (int i = 0; i < 6; ++i) {
         AddLight(0, BFLight::kPoint, {5, 5, 1}, 1);
@@ -55,7 +55,7 @@ TEST_F(MapLights, AtMostFourFallOnAPieceOfGeometryAndASunAlone)
     EXPECT_EQ(mMap.GetRoom(2).GetModel()->GetSubMesh(0)->GetPassEntries()[0].light, sun.mNode.Get());
 }
 
-TEST_F(MapLights, ShineWithAColourOfTheirOwnOnWhatIsGlossy)
+TEST_F(MapLights, HaveASeparateSpecularColour)
 {
     BFLight& light = AddLight(0, BFLight::kPoint, {5, 5, 1}, 1);
     light.mSpecularColour = {0.25f, 0.5f, 0.75f, 1};
@@ -87,7 +87,7 @@ TEST(BFLight, BlinksAndFades)
     }
 }
 
-TEST_F(MapLights, ASwitcherPausesBetweenItsPeriods)
+TEST_F(MapLights, SwitcherPausesBetweenActivePeriods)
 {
     BFLight& light = AddLight(0, BFLight::kPoint, {5, 5, 1}, 1);
     light.mLightStates = 1; // off in state 1

@@ -95,14 +95,14 @@ void BFMapScene::PrepareLoadedGeometry()
     }
 }
 
-// Where there are none yet: the options may not have wanted any.
+// Adds mirrors to rooms without any, as reflections may have been off until now.
 void BFMapScene::AddMirrors()
 {
     for (const std::unique_ptr<BFRoom>& room : mRooms) {
         auto* model = dynamic_cast<BFPolygonalModelBase*>(room->GetModel());
         if (model && room->GetMirrors().empty()) {
             const std::uint32_t lightState = room->mLightState;
-            room->SetLightState(0); // mirrors begin with its colours
+            room->SetLightState(0); // mirrors copy the colours of this state
             room->AddMirrors(*model);
             room->SetLightState(lightState);
         }

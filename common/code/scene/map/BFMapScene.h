@@ -12,8 +12,8 @@
 
 class BFSceneCamera;
 
-// The loaded map as it is drawn: rooms, the portals between them, lights, and actors in the rooms. The map
-// loader fills it. In each frame it finds what the camera sees, from room to room through the portals.
+// The loaded map as it is drawn: rooms, portals between them, lights, and actors in the rooms. The map loader
+// fills it. In each frame it walks from room to room through the portals to find what is visible.
 class BFMapScene {
 public:
     static BFMapScene* Get(); // null while no map is loaded
@@ -24,46 +24,43 @@ public:
     BFPortal& CreatePortal();
     BFLight& CreateLight();
     Actor& CreateActor();
-    void DeleteActor(const Actor& actor); // the last one takes its place
+    void DeleteActor(const Actor& actor); // moves the last actor into its place
 
     BFRoom* FindRoomByName(std::string_view name) const; // null when there is none
 
     const std::vector<std::unique_ptr<BFRoom>>& GetRooms() const { return mRooms; }
     const std::vector<std::unique_ptr<BFPortal>>& GetPortals() const { return mPortals; }
-    const std::vector<std::unique_ptr<BFLight>>& GetLights() const
-    {
-        return mLights;
-    } // in the order of the file
+    const std::vector<std::unique_ptr<BFLight>>& GetLights() const { return mLights; } // in file order
     const std::vector<std::unique_ptr<Actor>>& GetActors() const { return mActors; }
 
-    bool CreateSky(const BFString& fileName); // false, and no sky, when it can't be loaded
-    void PrepareLoadedGeometry();             // once all is there: its bounds, and what the lights fall on
-    void RecomputeActorMaterialFlags();       // of all actors
-    void UpdateLights(float frameTime, float now); // seconds of the game clock
-    float GetTime() const { return mTime; }        // then
+    bool CreateSky(const BFString& fileName); // false if it can't be loaded; there is no sky then
+    void PrepareLoadedGeometry();             // call after loading; computes bounds and assigns lights
+    void RecomputeActorMaterialFlags();
+    void UpdateLights(float frameTime, float now); // in seconds of game time
+    float GetTime() const { return mTime; }        // of the last UpdateLights
 
-    // Once a frame: finds what is in view. What was in view then counts as visible until the next time.
+    // Finds what is in view; call once a frame. Its results count as visible until the next call.
     void BuildSceneImages(BFSceneCamera& camera);
     std::span<const SceneImage> GetImages() const { return std::span(mImages).first(mImageCount); }
     bool IsInFrame(std::uint32_t pass) const { return pass >= mFirstPass; }
 
-    // The surfaces of the rooms themselves, in place of their mirrors, as when the options want none.
+    // Hides the room surfaces that mirrors replace, or shows them again when reflections are off.
     void SetMirrorSourcesHidden(bool hidden);
     void RemoveMirrorFromImages(const BFMirror& mirror);
 
-    // Then each image is drawn, in the order of NextImageToDraw. What is drawn after DrawSceneImage still
-    // belongs to the image; with DrawMirrorSurfaces it is done.
+    // Draw each image in the order of NextImageToDraw. Anything drawn between DrawSceneImage and
+    // DrawMirrorSurfaces also belongs to the image.
     std::size_t NextImageToDraw();
     bool ImageNeedsSky(std::size_t index) const;
     void DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool drawsSky);
     void DrawMirrorSurfaces(BFSceneCamera& camera, std::size_t index);
-    // In view or not, so that the renderer has it all. It counts as seen in this frame.
+    // Draws everything, in view or not, so that the renderer prepares it. All of it counts as visible then.
     void DrawEverything(BFSceneCamera& camera);
 
-    enum RenderFlag : std::uint32_t { // for finding faults
+    enum RenderFlag : std::uint32_t { // for debugging
         kDrawsFirstRoom = 2,
-        kNoPortals = 4, // all rooms in front of the camera
-        kNoWalk = 8,    // only the first room
+        kNoPortals = 4, // draws all rooms in front of the camera
+        kNoWalk = 8,    // draws only the first room
         kNoOccluders = 0x400,
         kOnlyMirrors = 0x800
     };
@@ -73,11 +70,11 @@ public:
     BFRef<BFSky> mSky; // or null
     bool mDrawsLightDecals = true;
     bool mHasLightLists = false;             // the map says which lights shine on which geometry
-    std::vector<BFRef<BFModelNode>> mModels; // of the map, which live as long as it
+    std::vector<BFRef<BFModelNode>> mModels; // kept alive as long as the map
     std::vector<std::unique_ptr<BFLightSwitcher>> mSwitchers;
 
 private:
-    friend BFRoom; // lists its actors
+    friend BFRoom; // adds its visible actors
     void AddMirrors();
     void SpreadLightsThroughPortals();
     void AssignLightsToPrimitives();
@@ -92,7 +89,7 @@ private:
     void VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);
     void WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect);
     bool IsInView(const BFSceneCamera& camera, BFPortal& portal, const BFRoom& room, BFRect& rect);
-    static bool AreMirrorsOn(); // by the options
+    static bool AreMirrorsOn(); // according to the options
     void AddMirrorImages(const BFSceneCamera& camera, BFMirror& mirror);
     void AddMirrorImage(const BFSceneCamera& camera, BFMirror& mirror, bool reflects);
     bool IsShown(const SceneImage& image, const Actor& actor) const;
@@ -104,16 +101,16 @@ private:
     void DrawActor(BFSceneCamera& camera, Actor& actor) const;
     static void DrawMirrors(BFSceneCamera& camera, const SceneImage& image, bool blending);
 
-    // What comes later refers to what comes before, and goes first.
+    // Later members refer to earlier ones and must be destroyed first.
     std::vector<std::unique_ptr<BFPortal>> mPortals;
     std::vector<std::unique_ptr<BFRoom>> mRooms;
     std::vector<std::unique_ptr<Actor>> mActors;
     std::vector<std::unique_ptr<BFLight>> mLights;
 
-    // Each search for what is in view has a number. Whatever it finds notes that down.
+    // Each search for what is in view has a number, which is stored in everything it finds.
     std::uint32_t mPass = 0;
-    std::uint32_t mFirstPass = 1;       // of the frame
-    std::array<SceneImage, 10> mImages; // keep their memory
+    std::uint32_t mFirstPass = 1;       // of this frame
+    std::array<SceneImage, 10> mImages; // reused to avoid allocations
     std::size_t mImageCount = 0;
     float mTime = 0;
 };

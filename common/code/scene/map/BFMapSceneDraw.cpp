@@ -11,7 +11,7 @@ enum StencilWord : std::uint32_t { kEqual = 2, kAlways = 7, kReplace = 2 };
 
 } // namespace
 
-// First what mirrors show, as their surfaces are seen in the view of the camera, which comes last.
+// Mirrors come first: the camera's own view shows their images, and is drawn last.
 std::size_t BFMapScene::NextImageToDraw()
 {
     const std::span used = std::span(mImages).first(mImageCount);
@@ -41,7 +41,7 @@ void BFMapScene::BeginImage(BFSceneCamera& camera, const SceneImage& image) cons
         }
         return;
     }
-    // All is drawn, but shows only where the mirrors are.
+    // The stencil buffer limits drawing to the surfaces of the mirrors.
     BFRenderer& renderer = *BFRenderer::Get();
     renderer.BeginMirrorPicture();
     ShowThrough(camera, mImages[0]);
@@ -82,7 +82,7 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
         return;
     }
     BeginImage(camera, image);
-    for (Actor* actor : image.actors) { // before the walls behind them, which need not be painted there
+    for (Actor* actor : image.actors) { // actors first, so that walls behind them needn't be painted
         DrawActor(camera, *actor);
     }
     if (!image.hidesRooms) {
@@ -97,7 +97,7 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
     if (drawsSky && mSky) {
         mSky->DrawSky(camera, kLevelCategory);
     }
-    for (const SceneImage& other : GetImages()) { // one sees through them to what has been drawn now
+    for (const SceneImage& other : GetImages()) { // blended over the view that shines through them
         if (!image.IsMirror() && other.isDrawnLate) {
             DrawMirrors(camera, other, true);
         }
@@ -132,7 +132,7 @@ void BFMapScene::SetMirrorSourcesHidden(bool hidden)
     }
 }
 
-// A mirror has its own surface, but one may see others in it.
+// Mirrors replace their surfaces in the room, but within a mirror's image, other mirrors are plain surfaces.
 void BFMapScene::DrawRoom(BFSceneCamera& camera, const SceneImage& image, BFRoom& room) const
 {
     for (const std::unique_ptr<BFMirror>& mirror : room.GetMirrors()) {
@@ -149,7 +149,7 @@ void BFMapScene::DrawActor(BFSceneCamera& camera, Actor& actor) const
 {
     std::size_t lights = 0;
     const BFRoom* const room = actor.mFlags & Actor::kLitByRoom ? actor.GetRoom() : nullptr;
-    if (room) { // none when it has left them all
+    if (room) { // null if the actor isn't in any room
         const BFSphere sphere = actor.GetBoundingSphere();
         for (BFProjectorNode* light : room->GetLightPasses()) {
             if (!light->IsSphereCulled(sphere)) {

@@ -3,9 +3,9 @@
 
 namespace {
 
-constexpr std::size_t kMostLights = 4; // on one piece of geometry
+constexpr std::size_t kMostLights = 4; // per piece of geometry
 
-// All but the lights that fall everywhere, or that the renderer throws on what they meet.
+// Ambient lights reach everything, and the renderer itself applies those that project a texture.
 bool IsAssigned(const BFLight& light)
 {
     return light.mFlags[BFLight::kLightsGeometry] && !light.mFlags[BFLight::kProjectsTexture] &&

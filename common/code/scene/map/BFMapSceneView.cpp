@@ -5,7 +5,7 @@
 
 namespace {
 
-// What the options let mirrors show.
+// Reflected according to the options.
 constexpr int kReflectedActors = 1, kReflectedCharacters = 2;
 
 } // namespace
@@ -20,7 +20,7 @@ void BFMapScene::BuildSceneImages(BFSceneCamera& camera)
         VisitAllRooms(camera, main);
         return;
     }
-    for (std::size_t i = 0; i < mImageCount; ++i) { // mirrors in view of the first add more
+    for (std::size_t i = 0; i < mImageCount; ++i) { // mirrors in view of the first add more images
         BuildSceneImage(camera, mImages[i]);
     }
     if (mImageCount > 1) {
@@ -28,7 +28,7 @@ void BFMapScene::BuildSceneImages(BFSceneCamera& camera)
     }
 }
 
-// Points the renderer and the camera at what the image shows.
+// Sets up the renderer and the camera for the image.
 void BFMapScene::ShowThrough(BFSceneCamera& camera, const SceneImage& image) const
 {
     if (BFRenderer* renderer = BFRenderer::Get()) {
@@ -45,7 +45,7 @@ void BFMapScene::ShowThrough(BFSceneCamera& camera, const SceneImage& image) con
     }
 }
 
-// None in a reflection: what stands behind the mirror would hide things there.
+// Reflections have no occluders: those behind the mirror would wrongly hide things.
 void BFMapScene::AddOccluders(BFSceneCamera& camera, const SceneImage& image, const BFRoom& room) const
 {
     if (image.reflects || mRenderFlags & kNoOccluders) {
@@ -79,7 +79,7 @@ void BFMapScene::BuildSceneImage(BFSceneCamera& camera, SceneImage& image)
     } else {
         WalkFromMirrors(camera, image);
     }
-    for (const SceneImageEntry& entry : image.entries) { // now it is known through which part of the screen
+    for (const SceneImageEntry& entry : image.entries) { // the screen areas of the rooms are final now
         const BFFrustumPlanes seen = camera.GetPlanesThrough(entry.rect);
         entry.room->CollectActors(camera, image, seen);
         entry.room->CollectNeighbourActors(camera, image, seen);
@@ -87,7 +87,7 @@ void BFMapScene::BuildSceneImage(BFSceneCamera& camera, SceneImage& image)
     NoteActorsInView(camera, image);
 }
 
-// Whoever stands beside an opening isn't seen, but his shadow may be.
+// Actors beside an opening also count as visible, as their shadows may be.
 void BFMapScene::NoteActorsInView(const BFSceneCamera& camera, const SceneImage& image)
 {
     for (const SceneImageEntry& entry : image.entries) {
@@ -101,7 +101,7 @@ void BFMapScene::NoteActorsInView(const BFSceneCamera& camera, const SceneImage&
 
 void BFMapScene::WalkFromMirrors(BFSceneCamera& camera, SceneImage& image)
 {
-    // Mirrors of one plane may hang in several rooms. Each shows no more than is seen of its room.
+    // Mirrors in one plane may hang in several rooms. Each covers no more of the screen than its room does.
     const std::vector<SceneImageEntry>& seen = mImages[0].entries;
     for (auto mirror = image.mirrors.begin(); mirror != image.mirrors.end(); ++mirror) {
         BFRoom& room = (*mirror)->GetRoom();
@@ -151,7 +151,7 @@ void BFMapScene::VisitRoom(BFSceneCamera& camera, SceneImage& image, BFRoom& roo
 void BFMapScene::WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& room, const BFRect& rect)
 {
     BFRect& walked = image.entries[room.mEntry].walked;
-    if (walked.Contains(rect)) { // nothing new can be seen; in open country thousands of ways lead here
+    if (walked.Contains(rect)) { // nothing new to see; outdoors, thousands of paths may lead here
         return;
     }
     if (rect.Contains(walked) || walked.minX > walked.maxX) {
@@ -163,7 +163,7 @@ void BFMapScene::WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& r
             continue;
         }
         portal->mIsEntered = true;
-        if (portal->mIsOpen) { // else a door hides what is behind
+        if (portal->mIsOpen) { // otherwise a door hides what is behind
             BFRoom& next = *portal->OtherRoom(&room);
             VisitRoom(camera, image, next, seen);
             WalkPortals(camera, image, next, seen);
@@ -185,7 +185,7 @@ bool BFMapScene::IsInView(const BFSceneCamera& camera, BFPortal& portal, const B
     if (!isInside && !portal.CameraSees(camera, &room)) {
         return false;
     }
-    if (portal.mRectPass != mPass) { // many ways may lead here
+    if (portal.mRectPass != mPass) { // once per pass, as many paths may lead here
         portal.mRectPass = mPass;
         portal.mIsInView =
             !camera.IsSphereCulled(portal.GetBoundingSphere()) && portal.ComputeScreenRect(camera);

@@ -14,8 +14,7 @@ using testing::Not;
 
 class MapView : public testing::Test {
 protected:
-    std::set<const BFSceneNode*> Draw(TestMap& map,
-                                      BFSceneCamera& camera) // what is seen, and how much is drawn
+    std::set<const BFSceneNode*> Draw(TestMap& map, BFSceneCamera& camera) // returns the visible leaves
     {
         mLeaves.clear();
         mRenderer.mDrawn.clear();
@@ -38,7 +37,7 @@ protected:
     std::size_t mDrawCount = 0;
 };
 
-TEST_F(MapView, ShowsAllThatIsInSightAndDrawsLittleElse)
+TEST_F(MapView, DrawsEverythingInSightAndLittleElse)
 {
     TestMap map(8, 6, 10, [this] { return MakeLeaf(); });
     std::size_t inSight = 0, drawn = 0, allDrawn = 0;
@@ -69,19 +68,19 @@ TEST_F(MapView, ShowsAllThatIsInSightAndDrawsLittleElse)
     EXPECT_LT(drawn, allDrawn / 4);
 }
 
-TEST_F(MapView, LooksThroughTheDoorInWhichTheEyeIs)
+TEST_F(MapView, SeesBothRoomsFromWithinADoorway)
 {
     TestMap map(2, 1, 1, [this] { return MakeLeaf(); });
     const BFPortal& door = *map.scene.GetPortals()[0];
     const BFVector3 middle = door.GetBoundingSphere().center;
-    for (const float side : {-0.04f, 0.04f}) { // of its plane; it looks along the wall
+    for (const float side : {-0.04f, 0.04f}) { // on either side of the opening, looking along the wall
         BFSceneCamera camera = map.MakeCamera(middle + BFVector3{side, 0, 0}, middle + BFVector3{side, 1, 0});
         map.scene.BuildSceneImages(camera);
         EXPECT_EQ(map.scene.GetImages()[0].entries.size(), 2u);
     }
 }
 
-TEST_F(MapView, ShowsOfTheNextRoomOnlyWhatIsBehindItsOpenDoor)
+TEST_F(MapView, ShowsTheNextRoomOnlyThroughItsOpenDoor)
 {
     TestMap map(2, 1, 0, {});
     BFPortal& door = *map.scene.GetPortals()[0];
@@ -96,12 +95,12 @@ TEST_F(MapView, ShowsOfTheNextRoomOnlyWhatIsBehindItsOpenDoor)
         map.scene.BuildSceneImages(camera);
         EXPECT_TRUE(inDoor.IsVisibleThisFrame());
         EXPECT_EQ(behind.IsVisibleThisFrame(), isOpen);
-        EXPECT_EQ(aside.IsVisibleThisFrame(), isOpen); // his shadow may fall into the picture
+        EXPECT_EQ(aside.IsVisibleThisFrame(), isOpen); // its shadow may be in view
         EXPECT_THAT(map.scene.GetImages()[0].actors, Not(Contains(&aside)));
     }
 }
 
-TEST_F(MapView, DrawsANewMapWithAllThatNobodySeesYet)
+TEST_F(MapView, DrawEverythingIncludesWhatIsOutOfView)
 {
     TestMap map(3, 2, 4, [this] { return MakeLeaf(); });
     map.scene.GetPortals()[0]->mIsOpen = false;
@@ -113,7 +112,7 @@ TEST_F(MapView, DrawsANewMapWithAllThatNobodySeesYet)
     EXPECT_TRUE(camera.mCulling);
 }
 
-TEST_F(MapView, SeesWhatReachesOutOfADoorBesideTheView)
+TEST_F(MapView, EffectsThatReachThroughAnOpenDoorAreVisible)
 {
     TestMap map(2, 1, 0, {});
     BFPortal& door = *map.scene.GetPortals()[0];
@@ -128,7 +127,7 @@ TEST_F(MapView, SeesWhatReachesOutOfADoorBesideTheView)
     EXPECT_FALSE(next.IsVisibleThisFrame({middle + BFVector3{1, 0, 0}, 2}));
 }
 
-TEST_F(MapView, RemembersForAFrameWhoWasInView)
+TEST_F(MapView, RemembersForAFrameWhichActorsWereInView)
 {
     TestMap map(2, 1, 0, {});
     Actor& near = map.AddActor(0, {8, 5, 1}, MakeLeaf());
@@ -147,11 +146,11 @@ TEST_F(MapView, RemembersForAFrameWhoWasInView)
     EXPECT_FALSE(near.IsVisibleThisFrame());
 }
 
-// In the middle of the room the camera looks at its far wall, where the mirror is.
+// The camera looks from the middle of the room at the mirror on the far wall.
 class MirrorView : public MapView {
 protected:
     static constexpr std::uint32_t kReflecting = 1, kSeeThrough = 2, kBoth = 3;
-    static constexpr std::uint32_t kDark = 0xFF102030; // in the other light of the room
+    static constexpr std::uint32_t kDark = 0xFF102030; // in the second light state of the room
 
     MirrorView() { mRenderer.SetFeatures(BFRenderer::kReflections | 0x600); }
 
@@ -173,10 +172,10 @@ protected:
     std::vector<BFRef<BFPolygonalModelBase>> mModels;
 };
 
-TEST_F(MirrorView, ShowsWhatStandsBehindTheCamera)
+TEST_F(MirrorView, ShowsActorsBehindTheCamera)
 {
     Actor& behind = mMap.AddActor(0, {2, 5, 2}, MakeLeaf());
-    mMap.AddActor(0, {2, 9.5f, 2}, MakeLeaf()); // is seen beside the mirror only
+    mMap.AddActor(0, {2, 9.5f, 2}, MakeLeaf()); // too far to the side to be reflected
     mMap.scene.BuildSceneImages(mCamera);
     EXPECT_FALSE(behind.IsVisibleThisFrame());
     AddMirror(0, 9, kReflecting);
@@ -185,12 +184,12 @@ TEST_F(MirrorView, ShowsWhatStandsBehindTheCamera)
     EXPECT_TRUE(behind.IsVisibleThisFrame());
     EXPECT_THAT(mMap.scene.GetImages()[1].actors, ElementsAre(&behind));
     EXPECT_TRUE(mMap.scene.GetImages()[0].actors.empty());
-    EXPECT_FALSE(mRenderer.GetBaseMatrix()); // is as it was
+    EXPECT_FALSE(mRenderer.GetBaseMatrix()); // restored
     EXPECT_EQ(mMap.scene.NextImageToDraw(), 1u);
     EXPECT_EQ(mMap.scene.NextImageToDraw(), 0u);
 }
 
-TEST_F(MirrorView, HasTheLightOfItsRoom)
+TEST_F(MirrorView, UsesTheLightStateOfItsRoom)
 {
     AddMirror(0, 9, kReflecting);
     const BFMirror& mirror = *mMap.GetRoom(0).GetMirrors()[0];
@@ -200,7 +199,7 @@ TEST_F(MirrorView, HasTheLightOfItsRoom)
     EXPECT_EQ(getColour(), kDark);
 }
 
-TEST_F(MirrorView, GoesWithTheModelOfItsRoom)
+TEST_F(MirrorView, IsReplacedWithTheModelOfItsRoom)
 {
     AddMirror(0, 9, kReflecting);
     const BFRef<BFPolygonalModelBase> walls = mModels.back();
@@ -213,7 +212,7 @@ TEST_F(MirrorView, GoesWithTheModelOfItsRoom)
     EXPECT_EQ(room.GetMirrors().size(), 1u);
 }
 
-TEST_F(MirrorView, MirrorsOfOnePlaneShareAnImageAndThereAreTenAtMost)
+TEST_F(MirrorView, CoplanarMirrorsShareOneOfAtMostTenImages)
 {
     AddMirror(0, 9, kReflecting, 3, 4);
     AddMirror(0, 9.01f, kBoth, 6, 7);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// By the numbers of the kinds.
+// Indexed by the kind of mirror.
 constexpr std::array<std::uint32_t, 6> kKindFlags = {
     0,
     BFMirror::kReflects,
@@ -23,7 +23,7 @@ constexpr std::array<std::uint32_t, 6> kKindFlags = {
     BFMirror::kReflects | BFMirror::kHidesRooms,
 };
 
-// A box round points, turned so that its sides may fit them closely.
+// The bounding box of points after a rotation.
 struct TurnedBox {
     BFQuaternion turn;
     BFBox box;
@@ -66,7 +66,7 @@ std::unique_ptr<BFMirror> BFMirror::Build(BFRoom& room, BFPolygonalModelBase& mo
     return mirror;
 }
 
-// Only the positions that the part uses, in the order in which it does.
+// Copies only the positions that the part uses, in order of use.
 void BFMirror::CopyGeometry()
 {
     const BFPolygonalGeometry& part = GetSource();
@@ -96,7 +96,7 @@ void BFMirror::CopyGeometry()
     mPlane.d = -mPlane.normal.Dot(mModel.GetWorld().TransformPoint(first.a));
 }
 
-// In the other light of the room the surface has the colours that its part has then.
+// Copies the colours that the part has in the second light state of the room.
 void BFMirror::CopyVariant()
 {
     mMesh->BuildVariants();
@@ -158,7 +158,7 @@ void BFMirror::CreateMaterials(const BFPCPrimitive& material)
         plain.ClearDistortionTexture();
         plain.ClearAuxTexture(0);
     }
-    GetSource().SetMaterial(renderer.FindOrCreateMaterial(plain).Get()); // for when there is no picture
+    GetSource().SetMaterial(renderer.FindOrCreateMaterial(plain).Get()); // used while reflections are off
 
     Desc mask;
     mask.SetDepthState(true, Desc::kDepthLessEqual, false, 0);
@@ -170,7 +170,7 @@ void BFMirror::DrawMask(BFCamera& camera)
 {
     BFRenderer& renderer = *BFRenderer::Get();
     const BFRef<BFPCPrimitive> previous = renderer.GetMaterialOverride();
-    const bool sorts = std::exchange(camera.mSortedDraw, false); // it is needed at once
+    const bool sorts = std::exchange(camera.mSortedDraw, false); // the mask is needed at once
     renderer.SetMaterialOverride(mMaskMaterial);
     mMesh->Draw(camera, kLevelCategory);
     renderer.SetMaterialOverride(previous);

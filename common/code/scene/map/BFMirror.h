@@ -7,35 +7,35 @@
 class BFRoom;
 class BFSceneCamera;
 
-// A flat part of a room in which the room is mirrored, or through which one sees what lies behind: mirrors,
-// panes of glass, water. What it shows is drawn as a picture of its own, and then laid over its surface.
+// A flat surface of a room that reflects, or shows what lies behind it: a mirror, a pane of glass, water. Its
+// view is rendered to a texture and then drawn over the surface.
 class BFMirror {
 public:
     enum Flag : std::uint32_t {
         kBlends = 2,
         kReflects = 4,
         kSeesThrough = 8,
-        kHidesRooms = 0x10, // shows actors and the sky alone
-        kNested = 0x100     // shows little; see SceneImage
+        kHidesRooms = 0x10, // shows only actors and the sky
+        kNested = 0x100     // uses the options for nested reflections
     };
 
-    static std::uint32_t GetKind(const BFGeometry& part); // 1 to 5, as maps have it; 0: no mirror
-    // Null when that part is no mirror. The rectangle round it fits it closely.
+    static std::uint32_t GetKind(const BFGeometry& part); // 1 to 5, as in maps; 0 if it isn't a mirror
+    // Null if that part isn't a mirror. Its corners form a tight rectangle around it.
     static std::unique_ptr<BFMirror> Build(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part);
 
     BFRoom& GetRoom() const { return mRoom; }
     const BFPlane& GetPlane() const { return mPlane; }
-    BFPolygonalGeometry& GetSource() const { return mModel.GetPart(mPart); } // hidden while we take its place
+    BFPolygonalGeometry& GetSource() const { return mModel.GetPart(mPart); } // hidden while this replaces it
     bool IsSourceHidden() const { return GetSource().mOptions & BFModelGeometry::kMirrorOnly; }
     BFPolygonalModelBase& GetMesh() const { return *mMesh; }
     const std::array<BFVector3, 4>& GetCorners() const { return mCorners; }
-    BFMatrix GetReflection() const; // from the world to what is behind the mirror
+    BFMatrix GetReflection() const; // maps the world to its mirror image
 
     void SetLightState(std::uint32_t state);             // that of the room
     bool ComputeScreenRect(const BFSceneCamera& camera); // false when out of view, or seen from behind
-    bool IsVisible() const { return mIsVisible; }        // said the last time
+    bool IsVisible() const { return mIsVisible; }        // result of the last ComputeScreenRect
     const BFRect& GetScreenRect() const { return mScreenRect; }
-    void DrawMask(BFCamera& camera); // into the stencil buffer alone
+    void DrawMask(BFCamera& camera); // only into the stencil buffer
     void DrawSurface(BFCamera& camera);
 
     std::uint32_t mFlags = 0;

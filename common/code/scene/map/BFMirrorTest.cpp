@@ -18,7 +18,7 @@ protected:
         return mRenderer.FindOrCreateMaterial(desc);
     }
 
-    // On the far wall, 5 wide. A mirror without depth of its own, grey where it shows nothing.
+    // A mirror on the far wall, 5 wide, with a grey texture.
     BFRef<BFPolygonalModelBase> MakeGlass(bool blends)
     {
         const BFRef<BFPolygonalModelBase> model =
@@ -45,7 +45,7 @@ protected:
         return map.AddActor(0, position, cube);
     }
 
-    // The middle row of what one sees from the middle of the room.
+    // Returns the middle row of the picture, as seen from the middle of the room.
     std::vector<std::uint32_t> Look(TestMap& map)
     {
         BFSceneCamera camera = map.MakeCamera({4, 5, 2}, {6, 5, 2});
@@ -67,7 +67,7 @@ protected:
 
 } // namespace
 
-TEST_F(BFMirrorTest, ShowsWhatStandsBehindTheCamera)
+TEST_F(BFMirrorTest, ReflectsWhatIsBehindTheCamera)
 {
     TestMap map{1, 1, 0, {}};
     map.GetRoom(0).GetModel()->GetSubMesh(0)->SetHidden(true);
@@ -80,7 +80,7 @@ TEST_F(BFMirrorTest, ShowsWhatStandsBehindTheCamera)
     EXPECT_EQ(std::count_if(row.begin() + 32, row.end(), isRed), 0);
 }
 
-TEST_F(BFMirrorTest, LiesOverWhatIsSeenThroughIt)
+TEST_F(BFMirrorTest, BlendsReflectionsOverWhatIsBehindTheGlass)
 {
     TestMap map{1, 1, 0, {}};
     map.GetRoom(0).GetModel()->GetSubMesh(0)->SetHidden(true);
@@ -89,7 +89,7 @@ TEST_F(BFMirrorTest, LiesOverWhatIsSeenThroughIt)
     const BFRef<BFPolygonalModelBase> glass = MakeGlass(true);
     map.GetRoom(0).AddMirrors(*glass);
     const std::vector<std::uint32_t> row = Look(map);
-    EXPECT_TRUE(std::ranges::any_of(row, [](std::uint32_t argb) { // both at once
+    EXPECT_TRUE(std::ranges::any_of(row, [](std::uint32_t argb) { // both cubes at once
         return (argb >> 16 & 255) > 200 && (argb >> 8 & 255) > 150 && (argb & 255) < 100;
     }));
 }

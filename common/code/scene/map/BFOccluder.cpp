@@ -60,7 +60,7 @@ void BFFlatOccluder::BuildPlanes(const BFVector3& eye)
     mPlanes.clear();
     BFPlane plane(mCorners[0], mCorners[1], mCorners[2]);
     if (plane.GetDistance(eye) > 0) {
-        plane = {-plane.normal, -plane.d}; // the shadow lies on the far side
+        plane = {-plane.normal, -plane.d}; // the hidden space is on the far side
     }
     mPlanes.push_back(plane);
     BFVector3 inside;

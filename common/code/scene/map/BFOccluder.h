@@ -10,16 +10,16 @@
 #include <span>
 #include <vector>
 
-// Hides what lies behind it. Before a view is drawn each occluder is updated for the eye; the camera then
-// asks those in effect.
+// Hides what lies behind it. Before a view is drawn, each occluder is updated for the eye; the camera then
+// uses the active ones for culling.
 class BFOccluder {
 public:
     virtual ~BFOccluder() = default;
 
     void SetEnabled(bool on) { mEnabled = on; }
-    virtual bool UpdateForEye(const BFVector3& eye) = 0; // true when in effect
+    virtual bool UpdateForEye(const BFVector3& eye) = 0; // true if it is active
     virtual bool OccludesSphere(const BFSphere& sphere) const = 0;
-    virtual bool OccludesPoints(std::span<const BFVector3> points) const = 0; // all of them
+    virtual bool OccludesPoints(std::span<const BFVector3> points) const = 0; // true if all are hidden
     bool OccludesBox(const std::array<BFVector3, 8>& corners) const { return OccludesPoints(corners); }
     bool OccludesQuad(const std::array<BFVector3, 4>& corners) const { return OccludesPoints(corners); }
 
@@ -27,24 +27,24 @@ protected:
     bool mEnabled = true;
 };
 
-// A flat one from the map: it shadows the space between the planes through the eye and its edges.
+// A flat occluder from the map. It hides the space behind it, bounded by planes through the eye.
 class BFFlatOccluder : public BFOccluder {
 public:
-    virtual bool ReadChunk(std::istream& in, std::uint32_t version); // of a map
+    virtual bool ReadChunk(std::istream& in, std::uint32_t version); // from a map
     bool UpdateForEye(const BFVector3& eye) override;
     bool OccludesSphere(const BFSphere& sphere) const override;
     bool OccludesPoints(std::span<const BFVector3> points) const override;
 
 protected:
-    virtual bool FaceEye(const BFVector3&) { return true; } // false when seen from the wrong side
+    virtual bool FaceEye(const BFVector3&) { return true; } // false if nothing is hidden from there
     void BuildPlanes(const BFVector3& eye);
     bool IsWithinLimit(const BFVector3& eye) const;
 
     std::vector<BFVector3> mCorners;
 
 private:
-    bool mLimited = false; // in effect only while the eye is near, or with invert, far
+    bool mLimited = false; // only active while the eye is near, or with mInvert, far
     bool mInvert = false;
     float mLimitSquared = 0;
-    std::vector<BFPlane> mPlanes; // of the shadow; inside is in front of all
+    std::vector<BFPlane> mPlanes; // of the hidden space, which lies in front of them
 };

@@ -57,7 +57,7 @@ TEST(BFPolygonOccluder, HidesWhatLiesBehindIt)
     }
 }
 
-TEST(BFPolygonOccluder, IsInEffectForSomeEyes)
+TEST(BFPolygonOccluder, IsOnlyActiveForSomeEyePositions)
 {
     const struct {
         const char* name;
@@ -78,15 +78,15 @@ TEST(BFPolygonOccluder, IsInEffectForSomeEyes)
         EXPECT_EQ(wall.UpdateForEye(c.eye), c.inEffect) << c.name;
     }
     std::string damaged = MakeWall(false, false).str();
-    damaged[5] = 5; // one corner more than there are
+    damaged[5] = 5; // one corner too many
     std::istringstream file(damaged);
     EXPECT_FALSE(BFPolygonOccluder().ReadChunk(file, 2));
 }
 
-TEST(BFQuadOccluder, TurnsWithTheEye)
+TEST(BFQuadOccluder, TurnsTowardsTheEye)
 {
     std::stringstream file;
-    WriteBytes(file, std::uint16_t(1)); // nothing more precedes the shape in the first version
+    WriteBytes(file, std::uint16_t(1)); // the first version has nothing else before the shape
     for (const float value :
          {10.0f, 0.0f, -5.0f, 0.0f, 0.0f, 1.0f, 10.0f, 2.0f}) { // base, axis, height, width
         WriteBytes(file, value);

@@ -2,7 +2,7 @@
 
 #include "common/code/scene/map/BFOccluder.h"
 
-// A wall with any number of corners.
+// A polygon with any number of corners.
 class BFPolygonOccluder : public BFFlatOccluder {
 public:
     bool ReadChunk(std::istream& in, std::uint32_t version) override;

@@ -25,7 +25,7 @@ void BFPortal::UpdateBoundingSphere()
 
 bool BFPortal::IsPointInside(const BFVector3& point) const
 {
-    bool isInFront = false, isBehind = false; // which of them is inside depends on the order of the corners
+    bool isInFront = false, isBehind = false; // which side is inside depends on the order of the corners
     for (const BFPlane& plane : mEdgePlanes) {
         const float distance = plane.GetDistance(point);
         isInFront |= distance > 0;

@@ -17,21 +17,21 @@ public:
     const BFSphere& GetBoundingSphere() const { return mBoundingSphere; }
     BFRoom* OtherRoom(const BFRoom* room) const { return room == mRooms[0] ? mRooms[1] : mRooms[0]; }
 
-    bool IsPointInside(const BFVector3& point) const; // of one on its plane
+    bool IsPointInside(const BFVector3& point) const; // the point must lie on its plane
     BFVector3 NearestPoint(const BFVector3& point) const;
     struct Contact {
-        BFVector3 point; // of the opening, the nearest to the centre
+        BFVector3 point; // of the opening, nearest to the sphere's centre
         float distance;
     };
     std::optional<Contact> SphereTouches(const BFSphere& sphere) const;
     bool RayHits(const BFRay& ray) const;
 
-    // Those that are seen with it while it is closed, such as its door. Answers the actor's place.
+    // Attached actors, such as the door, are drawn while the portal is closed. Returns the actor's index.
     std::size_t AddAttachedActor(Actor& actor);
     const std::vector<Actor*>& GetAttachedActors() const { return mAttachedActors; }
 
     bool CameraInside(const BFSceneCamera& camera) const;                   // the eye is in the opening
-    bool CameraSees(const BFSceneCamera& camera, const BFRoom* room) const; // out of the room
+    bool CameraSees(const BFSceneCamera& camera, const BFRoom* room) const; // looking out of the room
     bool ComputeScreenRect(const BFSceneCamera& camera);                    // false when out of view
     const BFRect& GetScreenRect() const { return mScreenRect; }
 
@@ -48,12 +48,12 @@ private:
 
     std::array<BFVector3, 4> mCorners;
     BFPlane mPlane = {{0, 0, 1}, 0};
-    std::array<BFPlane, 4> mEdgePlanes; // they stand on the opening
+    std::array<BFPlane, 4> mEdgePlanes; // through the edges, at right angles to the opening
     BFSphere mBoundingSphere;
     std::vector<Actor*> mAttachedActors;
 
     BFRect mScreenRect;
-    bool mIsInView = false;      // with that rectangle,
-    std::uint32_t mRectPass = 0; // since this pass
-    bool mIsEntered = false;     // by the walk that goes on
+    bool mIsInView = false;      // result of mRectPass
+    std::uint32_t mRectPass = 0; // last pass that computed the rectangle
+    bool mIsEntered = false;     // by the current walk; prevents loops
 };

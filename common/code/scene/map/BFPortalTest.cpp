@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(BFPortal, KnowsItsOpeningInEitherOrderOfTheCorners)
+TEST(BFPortal, AcceptsItsCornersInEitherOrder)
 {
     const std::array<BFVector3, 4> corners = {{{0, 0, 0}, {0, 0, 2}, {0, 4, 2}, {0, 4, 0}}};
     const std::array<BFVector3, 4> reversed = {corners[3], corners[2], corners[1], corners[0]};

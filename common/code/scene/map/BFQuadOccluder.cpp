@@ -21,5 +21,5 @@ bool BFQuadOccluder::FaceEye(const BFVector3& eye)
     const BFVector3 top = mBase + mHeight * mAxis;
     mCorners = {mBase - mBottomHalfWidth * side, mBase + mBottomHalfWidth * side, top + mTopHalfWidth * side,
                 top - mTopHalfWidth * side};
-    return !side.IsZero(); // from above it hides nothing
+    return !side.IsZero(); // hides nothing from directly above
 }

@@ -2,8 +2,7 @@
 
 #include "common/code/scene/map/BFOccluder.h"
 
-// Stands for something round, such as a tree: a rectangle or trapezoid that turns about its axis to face the
-// eye.
+// A rectangle or trapezoid that turns about its axis to face the eye. Approximates round things like trees.
 class BFQuadOccluder : public BFFlatOccluder {
 public:
     enum Shape { kRectangle = 1, kTrapezoid = 2 };

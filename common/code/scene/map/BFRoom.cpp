@@ -118,7 +118,7 @@ void BFRoom::CollectActors(const BFSceneCamera& camera, SceneImage& image, const
     }
 }
 
-// Of other rooms, whose things stick out of their portals into this one: an open door, who stands there.
+// Adds actors of other rooms that reach into this one, such as an open door or a person in the doorway.
 void BFRoom::CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image,
                                     const BFFrustumPlanes& seen) const
 {

@@ -17,7 +17,7 @@ class BFSimRoom;
 struct BFFrustumPlanes;
 struct SceneImage;
 
-// A room of the map, or the open sky: its walls and all that belongs to it.
+// A room of the map, or an outdoor area: its walls and everything that belongs to it.
 class BFRoom {
 public:
     BFRoom(BFMapScene& scene, std::uint32_t index, BFRef<BFModelNode> model)
@@ -32,57 +32,57 @@ public:
     BFMapScene& GetScene() const { return mScene; }
     std::uint32_t GetIndex() const { return mIndex; } // in the scene
     BFModelNode* GetModel() const { return mModel.Get(); }
-    void SetModel(BFRef<BFModelNode> model);              // its mirrors go, and those of the new one come
-    BFXformObject* FindNode(std::string_view name) const; // the model, or one of an actor; null for neither
-    BFGroupNode& GetDynamicChildren() { return mDynamicChildren; } // what is built into the room later
+    void SetModel(BFRef<BFModelNode> model);              // also replaces its mirrors
+    BFXformObject* FindNode(std::string_view name) const; // the room's model, or a node of an actor; or null
+    BFGroupNode& GetDynamicChildren() { return mDynamicChildren; } // added after loading
 
     const std::vector<Actor*>& GetActors() const { return mActors; }
     const std::vector<BFPortal*>& GetPortals() const { return mPortals; }
     const std::vector<std::unique_ptr<BFOccluder>>& GetAttachments() const { return mAttachments; }
     const std::vector<std::unique_ptr<BFMirror>>& GetMirrors() const { return mMirrors; }
-    void AddMirrors(BFPolygonalModelBase& model); // those among its parts
+    void AddMirrors(BFPolygonalModelBase& model); // one for each part that is a mirror
     void RemoveMirror(const BFMirror& mirror);
     void AddPortal(BFPortal& portal) { mPortals.push_back(&portal); }
     void AddAttachment(std::unique_ptr<BFOccluder> occluder) { mAttachments.push_back(std::move(occluder)); }
     void AddLightDecal(std::unique_ptr<BFLightDecal> decal);
 
     bool IsVisibleThisFrame() const;
-    bool IsVisibleThisFrame(const BFSphere& effect) const; // which may reach into the next room
+    bool IsVisibleThisFrame(const BFSphere& effect) const; // or if the effect reaches a visible neighbour
     bool IsLinkedTo(const BFRoom& other) const;            // through an open portal
     void Draw(BFCamera& camera);
-    void DrawLit(BFCamera& camera, BFModelNode& surface) const; // by the light passes
+    void DrawLit(BFCamera& camera, BFModelNode& surface) const; // with the light passes
 
-    // Lights of the map: its own, and those that shine in.
+    // Lights of the map: its own, and those that shine in from other rooms.
     const std::vector<BFLight*>& GetLights() const { return mLights; }
     void AddLight(BFLight& light, bool isHome);
-    // Those that throw a picture on the walls, for as long as they do.
+    // Lights that currently project a texture onto the room.
     void AddProjectorLight(BFLight& light);
     void RemoveProjectorLight(BFLight& light);
-    // Further lights, such as torches, that fall on the room and its actors.
+    // Additional lights on the room and its actors, such as torches.
     const std::vector<BFProjectorNode*>& GetLightPasses() const { return mLightPasses; }
     void AddLightPass(BFProjectorNode& light) { mLightPasses.push_back(&light); }
     void RemoveLightPass(BFProjectorNode& light) { std::erase(mLightPasses, &light); }
 
     void ToggleLights();
-    void SetLightState(std::uint32_t state); // 0 or 1; models change their colours with the lights
+    void SetLightState(std::uint32_t state); // 0 or 1; also switches the colours of models
 
     struct Fog {
-        bool isOfMap = true; // as everywhere; else the rest counts
+        bool isOfMap = true; // as in the whole map; the fields below are unused
         bool isOn = false;
         std::array<std::uint8_t, 3> colour = {255, 255, 255};
         float density = 1;
     };
     Fog mFog;
     bool mIsLitByLightning = false;
-    std::uint32_t mLightState = 0; // or 1
+    std::uint32_t mLightState = 0; // 0 or 1
     bool mIsOutdoor = false;
     bool mHasChangedLights = false; // in this frame
-    BFSimRoom* mSimRoom = nullptr;  // the same room for the simulation
+    BFSimRoom* mSimRoom = nullptr;  // its counterpart in the simulation
 
 private:
     friend Actor;      // joins and leaves through SetRoom
     friend BFMapScene; // walks through rooms
-    // Where one sees through to the room.
+    // Add the actors that are visible within these planes to the image.
     void CollectActors(const BFSceneCamera& camera, SceneImage& image, const BFFrustumPlanes& seen) const;
     void CollectNeighbourActors(const BFSceneCamera& camera, SceneImage& image,
                                 const BFFrustumPlanes& seen) const;
@@ -101,6 +101,6 @@ private:
     std::vector<std::unique_ptr<BFLightDecal>> mLightDecals;
     std::vector<std::unique_ptr<BFMirror>> mMirrors;
 
-    std::uint32_t mVisitPass = 0; // the last one that came here,
-    std::size_t mEntry = 0;       // and the place of the room in its image
+    std::uint32_t mVisitPass = 0; // last pass that visited the room
+    std::size_t mEntry = 0;       // index of the room in that pass's image
 };

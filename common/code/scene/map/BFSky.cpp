@@ -16,12 +16,12 @@
 
 namespace {
 
-// The texts in square brackets of a name: "sun[0.5][glow.bfb]".
+// Reads the parameters in square brackets of a name, such as "sun[0.5][glow.bfb]".
 class NameParameters {
 public:
     explicit NameParameters(std::string_view name) : mRest(name) {}
 
-    void Read(BFString& text) // leaves it as it is when there are no more; so do the next ones
+    void Read(BFString& text) // a missing parameter leaves the value unchanged, here and below
     {
         if (const std::optional<std::string_view> field = Next()) {
             text = std::string(*field);
@@ -140,7 +140,7 @@ bool BFSky::Build(const BFRef<BFGroupNode>& model)
     }
     IgnoreDepth(*dome);
     const BFString& name = mDome->IsGroup() ? mDome->AsGroup()->GetName() : dome->GetName();
-    if (!name.Contains("<vc>")) { // it has colours of its own
+    if (!name.Contains("<vc>")) { // otherwise it keeps its vertex colours
         dome->ApplyToAllSubMeshes({});
     }
     mClouds = FindNode(*model, "<cloudlayer>");
@@ -266,7 +266,7 @@ void BFSky::Update(float frameTime)
 
 void BFSky::UpdateFlare(float frameTime)
 {
-    constexpr float kSpeed = 2, kTurn = 5.5f * kBFPi / 180; // a second
+    constexpr float kSpeed = 2, kTurn = 5.5f * kBFPi / 180; // per second
     for (Flare& flare : mFlares) {
         flare.target = std::min(mFlareTarget, 1 - flare.occlusion);
         const float change = flare.target - flare.intensity;
@@ -287,12 +287,12 @@ void BFSky::DrawSky(BFSceneCamera& camera, int category)
     BFRenderer& renderer = *BFRenderer::Get();
     const std::optional<BFPlane> clipPlane = renderer.GetClipPlane();
     const float nearDistance = camera.mNear;
-    const bool sorts = std::exchange(camera.mSortedDraw, false); // its parts lie over each other as they come
+    const bool sorts = std::exchange(camera.mSortedDraw, false); // the layers must keep their order
     const bool hasFog = renderer.IsFogOn();
     renderer.FogOff();
     renderer.SetClipPlane(std::nullopt);
     renderer.SetBehindAll(true);
-    camera.mNear = std::min(nearDistance, 0.1f); // it is small, but nothing comes before it
+    camera.mNear = std::min(nearDistance, 0.1f); // the sky is small and close to the eye
     camera.UpdateMatrices();
     camera.Apply();
     SetPosition(camera.GetSceneEye());

@@ -6,35 +6,35 @@
 
 class BFSceneCamera;
 
-// The sky over a map: a dome round the eye, clouds, the sun or the moon, and lightning. All of it stands in
-// a model, whose helper points say where and how.
+// The sky over a map: a dome around the eye, clouds, the sun or the moon, and lightning. Helper points in its
+// model define where and how they appear.
 class BFSky : public BFGroupNode {
 public:
     enum Body { kNoBody = -1, kSun, kMoon };
-    enum Plane { kAcrossX, kAcrossY, kAcrossZ }; // of a quad
+    enum Plane { kAcrossX, kAcrossY, kAcrossZ }; // axis at right angles to a quad
 
-    bool Initialize(const BFString& fileName);  // false when there is no such model, or no dome in it
-    bool ReadBinary(std::istream& in) override; // of a saved game
+    bool Initialize(const BFString& fileName);  // false if there is no such model, or no dome in it
+    bool ReadBinary(std::istream& in) override; // from a saved game
     bool WriteBinary(std::ostream& out) override;
 
     void Update(float frameTime);
     void DrawSky(BFSceneCamera& camera, int category);
-    void DrawLensFlare(BFSceneCamera& camera, int category); // over all that is drawn
+    void DrawLensFlare(BFSceneCamera& camera, int category); // call last: covers everything else
 
-    // How much of the sun is hidden from a player, 0 to 1. His flare follows in a moment, or at once.
+    // How much of the sun is hidden from a player, 0 to 1. The flare follows gradually, or at once.
     void SetSunOcclusion(float occlusion, bool atOnce, std::size_t player = 0);
     float GetFlareIntensity(std::size_t player = 0) const { return mFlares[player].intensity; }
     Body GetBody() const { return mBody; }
     const BFVector3& GetSunDirection() const { return mSunDirection; }
 
-    void SetLightning(bool on) { mHasLightning = on; } // by itself
-    float Strike(int kind, int definition);            // how long it takes; any other definition: one of all
+    void SetLightning(bool on) { mHasLightning = on; } // strikes regularly by itself
+    float Strike(int kind, int definition);            // returns its duration; definition -1: a random one
     float GetFlashBrightness() const { return mLightning.GetBrightness(); }
     const std::vector<BFSkyLightning::Definition>& GetLightningDefinitions() const { return mDefinitions; }
 
     static BFRef<BFModelNode> CreateQuad(const BFVector2& from, const BFVector2& to, Plane plane,
                                          const BFString& texture, const BFColor& colour);
-    static BFQuaternion FaceCentre(const BFVector3& position); // of the sky, from there
+    static BFQuaternion FaceCentre(const BFVector3& position); // turns a quad there towards the viewer
 
 private:
     bool Build(const BFRef<BFGroupNode>& model); // false without a dome
@@ -49,7 +49,7 @@ private:
     Body mBody = kNoBody;
     BFVector3 mSunDirection = {1, 0, 0};
     BFColor mBodyColour;
-    struct Flare { // as a player of this machine sees it
+    struct Flare { // for one player on this machine
         float occlusion = 0;
         bool jumps = false;
         float intensity = 1, target = 1;

@@ -7,11 +7,11 @@
 
 #include <array>
 
-// The lightning of a sky: strikes of some flashes behind or before the clouds, and bolts.
+// The lightning of a sky. A strike has several flashes, behind or in front of the clouds, and bolts.
 class BFSkyLightning {
 public:
     struct Definition {                  // where and how it strikes
-        BFVector3 direction = {3, 0, 0}; // as far away as it is long
+        BFVector3 direction = {3, 0, 0}; // its length is the distance
         BFColor colour;
         float peak = 1;            // alpha of a bolt
         float spread = kBFPi / 12; // radians round the direction
@@ -20,9 +20,9 @@ public:
     };
     enum Kind { kSeveralFlashes, kFlashAndBolt };
 
-    void CreateQuads(BFGroupNode& sky); // before the first strike
+    void CreateQuads(BFGroupNode& sky); // call before the first strike
     bool HasQuads() const { return bool(mFlashes[0].quad); }
-    float Strike(int kind, const Definition& definition); // how long it takes; 0 when nothing is free
+    float Strike(int kind, const Definition& definition); // returns its duration; 0 if no flash is free
     void Update(float frameTime);
     void Draw(BFCamera& camera, int category, bool behindClouds);
 
@@ -35,7 +35,7 @@ private:
         bool isActive = false, behindClouds = false;
         BFRef<BFModelNode> quad;
         BFColor colour;
-        float start = 0; // may lie ahead
+        float start = 0; // may be in the future
     };
     struct Flash : Light {
         float alpha = 0;

@@ -13,7 +13,7 @@
 
 namespace {
 
-// The file of a sky whose dome is in the cache already.
+// A sky file whose dome is already cached.
 std::string MakeSkyFile()
 {
     const std::string dome = Chunk(46, 1, "dome", Bytes(std::uint8_t(1)));
@@ -57,7 +57,7 @@ protected:
     BFSky mSky;
 };
 
-TEST_F(BFSkyTest, GoesWithTheEyeAndHasASun)
+TEST_F(BFSkyTest, FollowsTheEyeAndHasASun)
 {
     Build({{.name = "sun[2][shine.bfb]", .position = {0, 3, 4}}});
     EXPECT_EQ(mSky.GetBody(), BFSky::kSun);
@@ -80,7 +80,7 @@ TEST_F(BFSkyTest, ShowsTheSunRatherThanTheMoon)
     EXPECT_EQ(mSky.GetSunDirection(), (BFVector3{0, 0.6f, 0.8f}));
 }
 
-TEST_F(BFSkyTest, StrikesWhenAskedToWithoutLightningOfItsOwn)
+TEST_F(BFSkyTest, StrikesOnRequestWithoutLightningOfItsOwn)
 {
     Build({});
     mSky.SetLightning(true);
@@ -92,7 +92,7 @@ TEST_F(BFSkyTest, StrikesWhenAskedToWithoutLightningOfItsOwn)
     EXPECT_GT(CountDrawn(), 1u);
 }
 
-TEST_F(BFSkyTest, TheFlareFollowsWhatHidesTheSun)
+TEST_F(BFSkyTest, FlareFollowsTheOcclusionOfTheSun)
 {
     Build({{.name = "sun", .position = {0, 3, 4}}});
     mSky.SetSunOcclusion(0.7f, false);
@@ -108,7 +108,7 @@ TEST_F(BFSkyTest, TheFlareFollowsWhatHidesTheSun)
     EXPECT_EQ(mSky.GetFlareIntensity(), 1);
 }
 
-TEST_F(BFSkyTest, StrikesWithFlashesAndBoltsThatEndInTime)
+TEST_F(BFSkyTest, StrikesHaveFlashesAndBoltsAndEndInTime)
 {
     Build({{.name = "lightning[1][0][16][1][15][1][255][128][0]", .position = {0, 0, 30}}});
     ASSERT_EQ(mSky.GetLightningDefinitions().size(), 1u);
@@ -127,7 +127,7 @@ TEST_F(BFSkyTest, StrikesWithFlashesAndBoltsThatEndInTime)
         EXPECT_GT(brightest, 0.7f);
         EXPECT_GE(most, kind == 0 ? 3u : 2u);
         EXPECT_LE(most, 5u);
-        for (int step = 0; step < 10; ++step) { // the phases end with a step
+        for (int step = 0; step < 10; ++step) { // phases only end in an update
             mSky.Update(0.05f);
         }
         EXPECT_EQ(mSky.GetFlashBrightness(), 0);

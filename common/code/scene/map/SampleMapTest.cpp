@@ -18,7 +18,7 @@ BFString GetDataFolder()
     return GetProgramFolder() + "data/";
 }
 
-// What follows a model, read as the simulation will.
+// The collision data after a model, read as the simulation does.
 class TestCollision : public BFNodeData {
 public:
     std::unique_ptr<BFNodeData> Clone(BFGeometryNode&) const override { return nullptr; }
@@ -33,11 +33,11 @@ public:
     static std::unique_ptr<BFNodeData> Read(std::istream& in, const BFString&, std::uint32_t version,
                                             BFGeometryNode&)
     {
-        EXPECT_GE(version, 26u); // else they have no materials
+        EXPECT_GE(version, 26u); // older ones have no materials
         auto node = std::make_unique<TestCollision>();
         node->mVertices.resize(ReadCount(in, sizeof(BFVector3)));
         ReadItems(in, std::span(node->mVertices));
-        SkipBytes(in, 8 + sizeof(BFVector3) + 48); // two words and a place
+        SkipBytes(in, 8 + sizeof(BFVector3) + 48); // two words, a point and a transform
         EXPECT_EQ(ReadBytes<std::uint8_t>(in), 1u);
         constexpr std::uint32_t kBox = 0, kHull = 4;
         const auto shape = ReadBytes<std::uint32_t>(in);
@@ -49,7 +49,7 @@ public:
                 SkipBytes(in, ReadCount(in, 16) * 16);
             }
         } else {
-            SkipBytes(in, 3 + 2 + 1); // flags, a material, and that these are no strips
+            SkipBytes(in, 3 + 2 + 1); // flags, a material, and whether these are strips
             node->mParts.resize(ReadCount(in, 10));
             for (Part& part : node->mParts) {
                 ReadBytes(in, part.kind);
@@ -86,12 +86,12 @@ struct LoadedMap {
     bool isLoaded;
 };
 
-TEST(SampleMap, HasItsRoomsAndAllInThem)
+TEST(SampleMap, HasAllRoomsAndTheirContents)
 {
     TestLog log;
     LoadedMap map;
     ASSERT_TRUE(map.isLoaded);
-    EXPECT_NE(map.identity, 0u); // else any two maps would seem equal to the players of a match
+    EXPECT_NE(map.identity, 0u); // otherwise all maps would look identical to the players of a match
     EXPECT_EQ(TestLog::Take(), "");
     const BFMapScene& scene = *BFMapScene::Get();
     ASSERT_EQ(scene.GetRooms().size(), 3u);
@@ -115,7 +115,7 @@ TEST(SampleMap, HasItsRoomsAndAllInThem)
         std::ranges::all_of(touched.mParts, [](const auto& part) { return part.kind & kOwnVertices; }));
 }
 
-// The rooms as the simulation reads them, from where the loader has left the stream.
+// A room as the simulation reads it, from where the loader has left the stream.
 struct SimRoom {
     BFBox box;
     std::vector<std::array<BFVector3, 3>> ladders; // two ends, and the side to climb them from
@@ -127,7 +127,7 @@ struct SimRoom {
         BFString name;
         EXPECT_EQ(ReadBytes<std::uint32_t>(in), std::uint32_t(kRoomChunk));
         name.ReadBin(in);
-        EXPECT_EQ(ReadBytes<std::uint32_t>(in), 6u); // later ones have their floors in another file
+        EXPECT_EQ(ReadBytes<std::uint32_t>(in), 6u); // later versions have their floors in another file
         name.ReadBin(in);
         SkipBytes(in, 5);
         ReadBytes(in, box);
@@ -140,8 +140,8 @@ struct SimRoom {
     }
 };
 
-// All that people can reach on foot from a place: the floors spread from triangle to triangle across equal
-// edges.
+// Finds everything that people can reach on foot from a starting point, by a flood fill across the shared
+// edges of the floor triangles.
 class Walk {
 public:
     Walk(const std::vector<SimRoom>& rooms, const BFVector3& start)
@@ -198,7 +198,7 @@ private:
     std::vector<bool> mReached;
 };
 
-TEST(SampleMap, PeopleCanWalkToAllPlacesOfTheMission)
+TEST(SampleMap, AllPositionsOfTheMissionAreReachableOnFoot)
 {
     LoadedMap map;
     ASSERT_EQ(ReadChunkHeader(map.stream).type, std::uint32_t(kRoomListChunk));
@@ -213,7 +213,7 @@ TEST(SampleMap, PeopleCanWalkToAllPlacesOfTheMission)
     int places = 0;
     for (std::size_t at = text.find("Pos=\""); at != std::string::npos; at = text.find("Pos=\"", at + 1)) {
         const BFVector3 place = BFTextToVector(text.substr(at + 5, text.find('"', at + 5) - at - 5));
-        if (place.z == 0) { // else it hangs on a wall, or a camera looks from there
+        if (place.z == 0) { // otherwise it is on a wall, or the position of a camera
             EXPECT_TRUE(walk.Reaches(place)) << place;
             ++places;
         }
@@ -221,7 +221,7 @@ TEST(SampleMap, PeopleCanWalkToAllPlacesOfTheMission)
     EXPECT_GE(places, 10);
     EXPECT_FALSE(walk.Reaches({6.5f, 4.5f, 0})); // inside a crate
 
-    // A ladder begins before the wall and ends on top of it, both half a unit away.
+    // A ladder begins in front of the wall and ends on top of it, both half a unit away.
     const auto& [foot, head, normal] = rooms[0].ladders.at(0);
     const BFVector3 middle = (foot + head) / 2;
     EXPECT_TRUE(walk.Reaches(BFVector3(middle.x, middle.y, foot.z) + normal / 2));

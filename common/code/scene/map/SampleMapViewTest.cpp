@@ -15,8 +15,7 @@
 
 namespace {
 
-// Looks at the sample map through the real renderer. The pictures are large when they are wanted (see
-// DumpPicture).
+// Draws the sample map with the real renderer. Pictures are larger if DumpPicture is to save them.
 class SampleMapView : public testing::Test {
 protected:
     struct Place {
@@ -65,7 +64,7 @@ protected:
     {
         for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
             AnimationController* const door = actor->mNode->GetAnimationController();
-            if (door) { // other things stand still
+            if (door) { // other objects don't move
                 door->Update(10);
                 actor->mNode->UpdateTransform();
             }
@@ -81,7 +80,7 @@ protected:
         static const BFE::Counter::CounterData& sDraws = BFE::Counter::Create("Rendering_Primitive");
         const std::uint32_t before = sDraws.mCurrent;
         mRenderer.BeginFrame();
-        mRenderer.SetColorWriteMask(true, true, true, false); // else the picture has holes
+        mRenderer.SetColorWriteMask(true, true, true, false); // otherwise the picture has holes
         mCamera.Apply();
         scene.BuildSceneImages(mCamera);
         for (std::size_t left = scene.GetImages().size(); left > 0; --left) {
@@ -117,15 +116,15 @@ protected:
         actor.SetRoom(BFMapScene::Get()->FindRoomByName(room));
     }
 
-    TestManagers mManagers; // for the clock of moving textures
+    TestManagers mManagers; // for the clock that animates textures
     TestFolder mFolder;
     BFDirect3DRenderer mRenderer;
     BFSceneCamera mCamera;
     BFSortedDrawQueue mQueue;
 };
 
-// Somebody walks from the yard through the door and the passage into all rooms.
-TEST_F(SampleMapView, IsWholeWithLessThanAllDrawn)
+// Walks from the yard through the door and the passage into all rooms.
+TEST_F(SampleMapView, PortalCullingHidesNothingVisible)
 {
     constexpr float kEye = 1.85f, kLookout = 2.4f;
     const Place kWalk[] = {
@@ -154,10 +153,10 @@ TEST_F(SampleMapView, IsWholeWithLessThanAllDrawn)
         drawn += seen.drawCount;
         all += whole.drawCount;
     }
-    EXPECT_LT(drawn, all * 7 / 8); // from the yard one looks into the store
+    EXPECT_LT(drawn, all * 7 / 8); // the store is visible from the yard
 }
 
-TEST_F(SampleMapView, HasTheModelsThatArePutIntoIt)
+TEST_F(SampleMapView, ShowsModelsThatAreAddedToIt)
 {
     const Place place = {"yard", {5.5f, 9.2f, 1.5f}, {7.5f, 9.2f, 1.1f}};
     const gfx::Picture before = Look(place).picture;
@@ -185,10 +184,10 @@ TEST_F(SampleMapView, HasTheModelsThatArePutIntoIt)
 
 class SampleMapMirrors : public SampleMapView {
 protected:
-    SampleMapMirrors() : SampleMapView(BFRenderer::kReflections | 0x7F00) {} // which show everything
+    SampleMapMirrors() : SampleMapView(BFRenderer::kReflections | 0x7F00) {} // mirrors show everything
 };
 
-// Something behind the eye, or above the view, is seen in them.
+// The object is behind the eye, or above the view.
 TEST_F(SampleMapMirrors, ReflectWhatIsOutOfView)
 {
     const struct {

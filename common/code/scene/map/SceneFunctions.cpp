@@ -65,7 +65,7 @@ void CollectReceivers(const Actor& thing, const BFProjectorNode& projector,
     CollectModels(*thing.mNode, models);
     for (BFModelNode* const model : models) {
         auto* const solid = dynamic_cast<BFPolygonalModelBase*>(model);
-        if (solid && solid->GetCode() != BFModelNode::kSkinned) { // whose vertices are those of its rest
+        if (solid && solid->GetCode() != BFModelNode::kSkinned) { // its vertices are those of the bind pose
             receivers.push_back(solid);
         }
     }

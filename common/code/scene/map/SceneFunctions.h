@@ -12,26 +12,25 @@ class BFPolygonalModelBase;
 class BFProjectorNode;
 class BFRoom;
 
-// What the simulation and the effects do to the things of a map.
+// Operations on map objects, for the simulation and the effects.
 
-void DeleteMapObject(const Actor& actor); // where there is a map
-void ClearRoomChildren(BFRoom& room);     // what was built into it later
+void DeleteMapObject(const Actor& actor); // if a map is loaded
+void ClearRoomChildren(BFRoom& room);     // removes what was added after loading
 std::span<const BFVector3> GetModelVertices(const BFPolygonalModelBase& model);
 void AddVerticesAbove(const BFPolygonalModelBase& model, float height, BFBox& box);
-void SetGroupChildPosition(BFGroupNode& group, std::size_t index,
-                           const BFVector3& position);                      // if it is there
-BFGroupNode* GetGroupChild(const BFGroupNode& group, std::size_t index);    // null when it is none
-void CollectModels(BFXformObject& node, std::vector<BFModelNode*>& models); // the node itself, or those below
-// Of a thing, what the picture of a projector may fall on.
+void SetGroupChildPosition(BFGroupNode& group, std::size_t index, const BFVector3& position); // if present
+BFGroupNode* GetGroupChild(const BFGroupNode& group, std::size_t index);    // null if it isn't a group
+void CollectModels(BFXformObject& node, std::vector<BFModelNode*>& models); // the node or its descendants
+// Collects the models of an actor that a projector may project onto.
 void CollectReceivers(const Actor& thing, const BFProjectorNode& projector,
                       std::vector<BFPolygonalModelBase*>& receivers);
 BFModelNode* FindFirstMatchingGeometry(BFXformObject& node,
                                        const std::function<bool(const BFModelNode&)>& matches); // or null
 bool IsSeeThrough(const BFGeometry& part);
-bool HasBlendedSubmesh(BFXformObject& node); // any of them
+bool HasBlendedSubmesh(BFXformObject& node); // also true for alpha testing
 
-void AddDebugMarkerModel(BFGroupNode& group); // a cube in any colour, half transparent
+void AddDebugMarkerModel(BFGroupNode& group); // a half-transparent cube in a random colour
 
-// What the node has become, after the last of its damages. FollowSuccessor puts that in its place.
+// Damaged versions of a node are chained to it. FollowSuccessor replaces the node with the last one.
 BFGroupNode& GetLastSuccessor(BFGroupNode& node);
 void FollowSuccessor(BFGroupNode& node);

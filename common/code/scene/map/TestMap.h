@@ -8,7 +8,7 @@
 #include <functional>
 #include <string>
 
-// A rectangle with one texture.
+// A rectangle with one texture set.
 inline BFRef<BFPolygonalModelBase> MakePane(const std::vector<BFVector3>& corners, const BFVector3& normal)
 {
     auto pane = BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
@@ -24,11 +24,11 @@ inline BFRef<BFPolygonalModelBase> MakePane(const std::vector<BFVector3>& corner
     return pane;
 }
 
-// A map of box rooms in rows, with a door somewhere in each wall between two, and things in each room.
+// A grid of box-shaped rooms with objects, and a door at a random place in each wall between two rooms.
 struct TestMap {
     static constexpr float kSize = 10, kHeight = 4;
 
-    // Makes the node of each thing; its place is set here.
+    // Makes the node of each object, which is then placed at random.
     using MakeNode = std::function<BFRef<BFXformObject>()>;
 
     TestMap(int columnCount, int rowCount, int thingsPerRoom, const MakeNode& makeNode, float width = 2)
@@ -91,7 +91,7 @@ struct TestMap {
         return MakeCamera(eye, eye + BFVector3{Draw(1), Draw(1), Draw(0.2f)});
     }
 
-    // Whether a straight line between the points meets no wall.
+    // True if a straight line between the points only crosses walls at doors.
     bool IsFree(const BFVector3& a, const BFVector3& b) const
     {
         const BFVector3 way = b - a;
@@ -118,7 +118,7 @@ struct TestMap {
 private:
     float Draw(float most) { return random.GetFloatInRange(-most, most); }
 
-    void AddDoor(int from, int to, const BFVector3& along) // seen from the first room to the left
+    void AddDoor(int from, int to, const BFVector3& along) // along points left, seen from the first room
     {
         BFRoom &a = GetRoom(from), &b = GetRoom(to);
         BFVector3 middle = (a.GetModel()->GetWorld().position + b.GetModel()->GetWorld().position) / 2;

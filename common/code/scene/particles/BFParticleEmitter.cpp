@@ -105,7 +105,7 @@ void BFParticleEmitter::Allocate(std::uint32_t capacity, std::uint32_t headCapac
 void BFParticleEmitter::ReleaseChildren()
 {
     if (BFGeometryNode* mesh = GetMesh()) {
-        mesh->SetParent(nullptr); // somebody else may hold it
+        mesh->SetParent(nullptr); // it may have other owners
     }
     mSpriteMesh = {};
     mTriangleMesh = {};
@@ -150,7 +150,7 @@ void BFParticleEmitter::TakeMesh(BFGeometryNode& mesh, std::size_t room)
     mCapacity = std::min(mCapacity, std::uint32_t(mParticles.size()));
     SetAliveCount(0);
     mesh.SetParent(this);
-    mesh.SetCulled(false); // it has no sphere of its own
+    mesh.SetCulled(false); // it has no bounding sphere of its own
     mesh.UpdateTransform();
     ComputeWorldBounds();
 }
@@ -210,7 +210,7 @@ void BFParticleEmitter::PlaceModelParticles()
 
 void BFParticleEmitter::FindWalls()
 {
-    constexpr float kLarge = 0.3f, kReach = 5, kClearance = 0.05f; // it may stand on one of them
+    constexpr float kLarge = 0.3f, kReach = 5, kClearance = 0.05f; // the emitter may lie on a surface
     if (!mSpriteMesh) {
         return;
     }
@@ -284,7 +284,7 @@ void BFParticleEmitter::ComputeWorld()
 {
     ComputeWorldTransform();
     ForEachChild([](BFXformObject& child) { child.ComputeWorld(); });
-    ComputeWorldBounds(); // the mesh knows its own only from here
+    ComputeWorldBounds(); // also sets those of the mesh
 }
 
 BFBox BFParticleEmitter::GetLocalBox()

@@ -13,21 +13,21 @@ class BFBinaryExchange;
 class BFTriParticleMesh;
 class ParticleForce;
 
-// Lets particles be born, fly and die: sprites or triangles, which a mesh shows, or whole models. Once born
-// they belong to the world, wherever the emitter goes.
+// Spawns, moves and removes particles: sprites or triangles, drawn by a mesh, or whole models. Once spawned,
+// they stay in world space, wherever the emitter goes.
 class BFParticleEmitter : public BFXformObject, public AnimationController, public BFParticleSettings {
 public:
-    static constexpr std::uint32_t kMostParticles = 0xFFFF; // a mesh has no more vertices
+    static constexpr std::uint32_t kMostParticles = 0xFFFF; // as many as a mesh can have vertices
 
     BFParticleEmitter();
     ~BFParticleEmitter() override;
     AnimationController* GetAnimationController() override { return this; }
 
-    void CopyParameters(const BFParticleEmitter& source); // its settings, place and forces; no particles
+    void CopyParameters(const BFParticleEmitter& source); // settings, transform and forces, but no particles
     void Assign(const BFParticleEmitter& source);
     BFRef<BFXformObject> CloneForTree() override;
 
-    // Room for so many particles, or for so many heads that leave trails of them. Ends all, and the mesh too.
+    // Sets the capacity: in particles, or with trails, in trail heads. Removes all particles and the mesh.
     void AllocateParticles(std::uint32_t count);
     void AttachParticleMesh(const BFRef<BFParticleMesh>& mesh);
     void AttachTriParticleMesh(const BFRef<BFTriParticleMesh>& mesh);
@@ -37,10 +37,10 @@ public:
     std::uint32_t GetHeadCapacity() const { return mHeadCapacity; }
     std::uint32_t GetAliveCount() const { return mAliveCount; }
     std::uint32_t GetHeadCount() const { return mHeadCount; }
-    void SetAliveCount(std::uint32_t count); // for who sets the particles himself
-    void Restart();                          // as if it had never been updated
+    void SetAliveCount(std::uint32_t count); // for callers that use SetParticle
+    void Restart();                          // as if never updated
 
-    struct Birth { // in the frame of the emitter
+    struct Birth { // in the emitter's space
         BFVector3 position{}, axis{};
         float angle = 0; // about the axis
         BFVector3 direction{};
@@ -49,8 +49,8 @@ public:
     void SpawnParticle(const Birth& birth); // if there is room
     void SetParticle(std::uint32_t index, const BFVector3& position, const BFVector3& axis, float angle,
                      const BFVector3& velocity, float spinSpeed, float age, float lifetime);
-    void FindWalls(); // near it, so that large pictures don't end in a line where they would cut them
-    // Models that were spawned move with the emitter until now. The first update does this too.
+    void FindWalls(); // keeps large sprites from cutting into nearby walls, which would show as a hard edge
+    // Detaches spawned models from the emitter, which they follow until then. The first update does this too.
     void PlaceModelParticles();
 
     void AddForce(std::shared_ptr<ParticleForce> force);
@@ -62,7 +62,7 @@ public:
     void RemoveSharedForces();
 
     void Update(float time) override;
-    // Called whenever particles may collide, before the colliders are asked.
+    // Called for each particle before the colliders, whenever collisions are due.
     using Callback = std::function<void(std::uint32_t particle, const BFVector3& from, BFVector3& position,
                                         BFParticleEmitter& emitter)>;
     void SetCallback(Callback callback) { mCallback = std::move(callback); }
@@ -80,27 +80,26 @@ public:
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
-    // From a model file. Without render data it is only a pattern for copies, unless its particles are
-    // models.
+    // Reads an emitter from a model file. Without render data, sprites and triangles only serve as templates.
     virtual bool LoadChunk(std::istream& in, std::uint32_t fileVersion, std::uint32_t version,
                            bool buildRenderData);
     static constexpr std::uint32_t kChunkVersion = 6;
-    bool SaveChunk(std::ostream& out); // an emitter of sprites, in this version
+    bool SaveChunk(std::ostream& out); // only for sprites; writes this version
 
     std::uint32_t mSpriteKind = 0;  // a BFParticleGeometry::Form
-    bool mSpreadsAlongPath = false; // those born in one step lie along the way of the emitter
+    bool mSpreadsAlongPath = false; // spreads the births of a step along the emitter's path
 
 protected:
     void ComputeWorldBounds() override;
 
 private:
-    struct Turn { // as in files
+    struct Turn { // same layout as in files
         float angle = 0;
         BFVector3 axis;
     };
     struct Particle {
         BFVector3 position;
-        BFVector3 from; // where it was when it could collide last
+        BFVector3 from; // position at the last collision check
         BFVector3 velocity;
         Turn turn;
         float spinSpeed = 0, age = 0, lifetime = 0, size = 0;
@@ -115,7 +114,7 @@ private:
     void TakeMesh(BFGeometryNode& mesh, std::size_t room);
     void UpdateAtlas();
     template <class Call> void ForEachChild(Call call);
-    const BFTransform& GetFrame() const; // in which particles are born
+    const BFTransform& GetFrame() const; // new particles are placed in it
 
     void UpdateSprites(const Step& step);
     void UpdateTriangles(const Step& step);
@@ -140,18 +139,18 @@ private:
     bool LoadModels(std::istream& in, std::uint32_t fileVersion, std::uint32_t count);
     void BuildParticleMesh();
 
-    std::uint32_t mCapacity = 0, mHeadCapacity = 0; // at most the particles there are
-    std::uint32_t mAliveCount = 0, mHeadCount = 0;  // the first ones live
+    std::uint32_t mCapacity = 0, mHeadCapacity = 0; // at most the sizes of these arrays
+    std::uint32_t mAliveCount = 0, mHeadCount = 0;  // living particles come first
     std::vector<Particle> mParticles, mHeads;
-    std::vector<BFRef<BFGroupNode>> mModels; // one a particle, or none at all
+    std::vector<BFRef<BFGroupNode>> mModels; // one per particle, or empty
     BFRef<BFParticleMesh> mSpriteMesh;
     BFRef<BFTriParticleMesh> mTriangleMesh;
     std::vector<std::shared_ptr<ParticleForce>> mForces, mColliders;
     Callback mCallback;
 
     BFVector3 mLastPosition; // of the emitter
-    float mLastTime = -1;    // of the animation; below 0: never updated
+    float mLastTime = -1;    // animation time; negative before the first update
     float mLastCollisionTime = 0;
     float mUnspentTime = 0;       // since the last birth
-    std::uint32_t mOwedCount = 0; // births for which there was no room
+    std::uint32_t mOwedCount = 0; // births postponed for lack of room
 };

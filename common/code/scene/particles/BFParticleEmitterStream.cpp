@@ -11,7 +11,7 @@
 
 namespace {
 
-// These parts are the same in model files and in records.
+// These groups of fields are the same in model files and in records.
 void ListBirth(BFBinaryExchange& stream, BFParticleSettings& s)
 {
     stream(s.mSpawnBox, s.mSpeed, s.mSpeedVariation, s.mGrowTime, s.mShrinkTime);
@@ -52,7 +52,7 @@ void ListSettings(BFBinaryExchange& stream, BFParticleSettings& s, float& lastCo
 
 template <class Particle, class... Fields>
 void ListEach(BFBinaryExchange& stream, std::span<Particle> particles,
-              Fields... fields) // one field after another
+              Fields... fields) // field by field
 {
     const auto list = [&](auto field) {
         std::ranges::for_each(particles, [&](Particle& particle) { stream(particle.*field); });
@@ -107,7 +107,7 @@ bool BFParticleEmitter::ReadBinary(std::istream& in)
     ListSettings(stream, *this, mLastCollisionTime);
     std::uint32_t capacity = 0, headCapacity = 0, aliveCount = 0, headCount = 0;
     stream(capacity, headCapacity, mSpriteKind, aliveCount, headCount);
-    if (mGeometryKind >= kNoGeometry) { // such a record has no particles
+    if (mGeometryKind >= kNoGeometry) { // their records have no particles
         capacity = headCapacity = aliveCount = headCount = 0;
     }
     if (capacity > kMostParticles || headCapacity > kMostParticles || aliveCount > capacity ||
@@ -123,7 +123,7 @@ bool BFParticleEmitter::ReadBinary(std::istream& in)
     if (!ReadForces(in, mForces, false) || !ReadForces(in, mColliders, true)) {
         return false;
     }
-    ReadBytes<BFMatrix3>(in); // of the last update; births need only the position
+    ReadBytes<BFMatrix3>(in); // rotation at the last update; births only need the position
     stream(mLastPosition, mLastTime, mUnspentTime, mOwedCount);
     ReadBytes<std::uint8_t>(in);
     return bool(in);
@@ -153,8 +153,7 @@ void BFParticleEmitter::ListParticles(BFBinaryExchange& stream)
     const std::span particles(mParticles.data(), mCapacity);
     const std::span heads(mHeads.data(), mHeadCapacity);
     ListEach(stream, particles, &Particle::from);
-    if (mGeometryKind != kSprites ||
-        mSpriteKind != BFParticleGeometry::kFollowsFlight) { // else the mesh has them
+    if (mGeometryKind != kSprites || mSpriteKind != BFParticleGeometry::kFollowsFlight) { // else in the mesh
         ListEach(stream, particles, &Particle::velocity);
     }
     ListEach(stream, particles, &Particle::turn, &Particle::spinSpeed, &Particle::age, &Particle::lifetime);
@@ -195,7 +194,7 @@ bool BFParticleEmitter::ReadChildren(std::istream& in)
         AttachTriParticleMesh(mesh);
         positions = mesh->GetSubMesh(0)->Get<kTriangleCentres>();
     } else if (mGeometryKind != kModels) {
-        return true; // nothing of it is stored
+        return true; // no particles are stored
     }
     ListParticles(stream);
     for (std::size_t i = 0; i < std::min(positions.size(), mParticles.size()); ++i) {
@@ -217,7 +216,7 @@ bool BFParticleEmitter::WriteChildren(std::ostream& out)
 {
     if (mGeometryKind == kSprites || mGeometryKind == kTriangles) {
         if (!GetMesh() || !GetMesh()->WriteBinary(out)) {
-            return false; // a pattern without particles has no record
+            return false; // a template without a mesh has no record
         }
     } else if (mGeometryKind != kModels) {
         return true;
@@ -295,7 +294,7 @@ bool BFParticleEmitter::SaveChunk(std::ostream& out)
     ListEmission(stream, *this);
     ListLook(stream, *this);
     WriteBytes(out, HasTrails() ? mHeadCapacity : mCapacity);
-    WriteBytes(out, std::uint8_t(1)); // there is a texture
+    WriteBytes(out, std::uint8_t(1)); // has a texture
     stream(mTextureName);
     WriteBytes(out, std::uint8_t(0));
     stream(mSpriteKind);
@@ -340,7 +339,7 @@ void BFParticleEmitter::BuildParticleMesh()
         }
         look.SetDepthState(true, look.kDepthLessEqual, false, 0);
         if (geometry->HasChannel(kParticleRotations)) {
-            look.mCullMode = look.kCullNone; // seen from behind too
+            look.mCullMode = look.kCullNone; // visible from both sides
         }
         geometry->SetMaterial(renderer->FindOrCreateMaterial(look).Get());
     }

@@ -16,7 +16,7 @@ namespace {
 using E = BFParticleEmitter;
 using testing::ElementsAre;
 
-// One that counts in seconds of the world and lets all its particles be born in the first two.
+// Creates an emitter whose particle time is game time. All its particles are born in the first two seconds.
 BFRef<E> MakeEmitter(E::GeometryKind kind, std::uint32_t capacity, std::uint32_t spriteKind = 0)
 {
     auto emitter = BFRef<E>::Take(new E);
@@ -57,7 +57,7 @@ protected:
 
 } // namespace
 
-TEST_F(BFParticleEmitterTest, BirthsAreSpreadOverTheTimeOfEmission)
+TEST_F(BFParticleEmitterTest, BirthsAreSpreadOverTheEmissionTime)
 {
     const struct {
         const char* name;
@@ -95,7 +95,7 @@ TEST_F(BFParticleEmitterTest, BirthsAreSpreadOverTheTimeOfEmission)
     }
 }
 
-TEST_F(BFParticleEmitterTest, WhatFindsNoRoomIsBornLater)
+TEST_F(BFParticleEmitterTest, BirthsWaitForFreeCapacity)
 {
     const BFRef<E> emitter = MakeEmitter(E::kSprites, 80);
     emitter->SetRange(0, 2.5f);
@@ -105,11 +105,11 @@ TEST_F(BFParticleEmitterTest, WhatFindsNoRoomIsBornLater)
     for (int i = 0; i <= 19; ++i) {
         emitter->Update(float(i) / 4);
     }
-    // The second round of births has ended, but some of the first particles have died only since.
+    // The second round of births has ended, but some particles of the first round died only after that.
     EXPECT_EQ(emitter->GetAliveCount(), 80u);
 }
 
-TEST_F(BFParticleEmitterTest, LastParticleTakesThePlaceOfADeadOne)
+TEST_F(BFParticleEmitterTest, LastParticleReplacesADeadOne)
 {
     const BFRef<E> emitter = MakeEmitter(E::kTriangles, 3);
     emitter->mEmissionStart = emitter->mEmissionEnd = 50;
@@ -153,7 +153,7 @@ TEST_F(BFParticleEmitterTest, SlowParticlesComeToRestOnTheGround)
         const bool rests = geometry.Get<kPositions>()[0] == landed;
         EXPECT_EQ(rests, speed < 2);
         EXPECT_EQ((up - floor->mPlane.normal).Length() < 1e-3f, rests); // it lies flat
-        EXPECT_LT(geometry.Get<kPackedColours>()[0] >> 24, 255u);       // and fades like all
+        EXPECT_LT(geometry.Get<kPackedColours>()[0] >> 24, 255u);       // but still fades
     }
 }
 
@@ -172,7 +172,7 @@ TEST_F(BFParticleEmitterTest, HeadsLeaveTrails)
 
     emitter->Update(1);
     emitter->Update(3);
-    EXPECT_EQ(emitter->GetHeadCount(), 0u); // half a head
+    EXPECT_EQ(emitter->GetHeadCount(), 0u); // only half a head is due
     emitter->mEmissionEnd = 0.5f;
     emitter->Restart();
     emitter->Update(0);
@@ -182,20 +182,19 @@ TEST_F(BFParticleEmitterTest, HeadsLeaveTrails)
     emitter->Update(0.6f);
     EXPECT_EQ(emitter->GetAliveCount(), 3u); // 30 a second
     EXPECT_EQ(static_cast<BFParticleGeometry&>(GetGeometry(*emitter)).mDrawCount, 0u);
-    EXPECT_EQ(mesh->GetSubMesh(0)->Get<kParticleVelocities>()[2],
-              BFVector3(0, 0, 1)); // back where it fell from
+    EXPECT_EQ(mesh->GetSubMesh(0)->Get<kParticleVelocities>()[2], BFVector3(0, 0, 1)); // away from the head
     emitter->Update(20);
     EXPECT_EQ(emitter->GetHeadCount(), 0u);
 }
 
-TEST_F(BFParticleEmitterTest, ModelsStartFromTheEmitterAndFlyInTheWorld)
+TEST_F(BFParticleEmitterTest, ModelsStartAtTheEmitterAndMoveInWorldSpace)
 {
     const BFRef<E> emitter = MakeEmitter(E::kModels, 1);
     emitter->mEmissionEnabled = 0;
     auto model = CreateSceneNode();
     emitter->SpawnParticle({.position = {1, 0, 0}, .direction = {1, 0, 0}, .model = model});
-    emitter->SpawnParticle({.position = {2, 0, 0}}); // there is no room
-    emitter->SetPosition({10, 0, 0});                // after loading, as its group does
+    emitter->SpawnParticle({.position = {2, 0, 0}}); // no capacity is left
+    emitter->SetPosition({10, 0, 0});                // as its group does after loading
     emitter->SetOrientation(BFQuaternion().SetFromAxisAngle({0, 0, 1}, kBFPi / 2));
     emitter->UpdateTransform();
     const BFRef<BFXformObject> copy = emitter->CloneForTree();
@@ -234,7 +233,7 @@ TEST_F(BFParticleEmitterTest, CopiesShareOnlySharedForces)
 
 namespace {
 
-// The body of a model file's chunk, with numbers that the test looks for.
+// The body of a model file's chunk, with numbers that the tests check.
 std::string MakeChunk(std::uint32_t version, E::GeometryKind kind, std::uint32_t source = 6,
                       std::uint32_t mode = 0)
 {
@@ -285,7 +284,7 @@ std::string MakeChunk(std::uint32_t version, E::GeometryKind kind, std::uint32_t
     return out.str();
 }
 
-// Some updates, so that whatever a file says has been used.
+// Runs some updates, so that everything a file contains is used.
 void Play(E& emitter)
 {
     for (int i = 0; i < 6; ++i) {
@@ -326,7 +325,7 @@ TEST_F(BFParticleEmitterTest, LoadsAllVersionsOfModelFiles)
     EXPECT_EQ(emitter.GetCapacity(), 60u);
 }
 
-TEST_F(BFParticleEmitterTest, RecordsHoldRunningParticles)
+TEST_F(BFParticleEmitterTest, RecordsContainLiveParticles)
 {
     for (const E::GeometryKind kind : {E::kSprites, E::kModels, E::kTriangles}) {
         SCOPED_TRACE(kind);
@@ -410,5 +409,5 @@ TEST_F(BFParticleEmitterTest, SpritesFromFilesHaveAMaterial)
     ASSERT_TRUE(emitter.LoadChunk(in, 6, 6, true));
     EXPECT_EQ(GetGeometry(emitter).GetMaterial(), renderer.mMaterials[0].Get());
     EXPECT_FALSE(renderer.mLook.Has(BFPCMaterialDesc::kWritesDepth));
-    EXPECT_EQ(renderer.mLook.mCullMode, 0u); // they lie in space and are seen from behind too
+    EXPECT_EQ(renderer.mLook.mCullMode, 0u); // visible from both sides
 }

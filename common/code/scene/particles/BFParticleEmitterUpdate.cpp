@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float kShortestStep = 0.001f; // seconds; less waits for the next update
+constexpr float kShortestStep = 0.001f; // seconds; shorter steps wait for the next update
 
 float Vary(float most)
 {
@@ -28,7 +28,7 @@ BFMatrix3 GetRotation(const BFVector3& from, const BFVector3& to)
     return BFQuaternion().SetFromTwoVectors(from, to).ToMatrix3();
 }
 
-// Geometry from files may lack some kinds of data.
+// Geometry from files may lack some channels.
 template <class T> void Set(std::span<T> items, std::size_t index, const T& value)
 {
     if (index < items.size()) {
@@ -70,12 +70,12 @@ BFVector3 ChooseVelocity(const BFParticleSettings& s, float speedChange)
 } // namespace
 
 struct BFParticleEmitter::Step {
-    float time, age; // of the emitter
+    float time, age; // length of the step; age of the emitter
     bool collides;
     BFTransform frame;
 };
 
-// What the mesh shows. Which data there are depends on the kind of sprites.
+// The channels of the mesh. Some are empty, depending on the kind of sprites.
 struct BFParticleEmitter::Sprites {
     explicit Sprites(BFGeometry& shown)
         : geometry(shown), positions(shown.Get<kPositions>()), colours(shown.Get<kPackedColours>()),
@@ -147,7 +147,7 @@ void BFParticleEmitter::Update(float time)
         return;
     }
     if (now < mLastTime) {
-        mLastTime = now; // the animation has begun again
+        mLastTime = now; // the animation has restarted
         return;
     }
     const float pace = (mTimeSpanEnd - mTimeSpanStart) / (mTiming.end - mTiming.start);
@@ -178,7 +178,7 @@ void BFParticleEmitter::RemoveDead(const Step& step)
         if (particle.age + step.time <= particle.lifetime) {
             ++i;
         } else {
-            RemoveParticle(i); // the last one has taken its place
+            RemoveParticle(i); // the last particle takes its place
         }
     }
 }
@@ -200,10 +200,10 @@ void BFParticleEmitter::RemoveParticle(std::uint32_t index)
         Copy(geometry.Get<kTriangleCentres>(), last, index);
         Copy(geometry.Get<kParticleRotations>(), last, index);
         for (const BFChannelType type : {kPositions, kNormals, kPackedColours, kTextureSets}) {
-            geometry.MarkChanged(type); // each update marks the others
+            geometry.MarkChanged(type); // the other channels are marked in each update
         }
     } else if (index < mModels.size()) {
-        std::swap(mModels[index], mModels[last]); // the next to be born gets it
+        std::swap(mModels[index], mModels[last]); // to be reused by the next birth
     }
 }
 
@@ -227,7 +227,7 @@ void BFParticleEmitter::Fly(Particle& particle, const Step& step)
     }
 }
 
-// True when something has touched the particle. It comes to rest on level ground when it is slow.
+// True if something touched the particle. Slow particles come to rest on level ground.
 bool BFParticleEmitter::Collide(Particle& particle, const Step& step, BFVector3* ground)
 {
     constexpr float kLevel = 0.77539814f, kSlow = 0.95f;
@@ -275,7 +275,7 @@ void BFParticleEmitter::UpdateSprites(const Step& step)
         sprites.Show(i, particle, *this);
         if (HasColourCurves()) {
             Set(sprites.colours, i, EvaluateColour(particle.age, particle.lifetime).ToARGB());
-        } else if (i < sprites.colours.size()) { // keeps the colour that it was born with
+        } else if (i < sprites.colours.size()) { // only the alpha changes after birth
             const BFColor alpha = {0, 0, 0, EvaluateAlpha(particle.age, particle.lifetime)};
             sprites.colours[i] = (sprites.colours[i] & 0xFFFFFF) | alpha.ToARGB();
         }
@@ -293,7 +293,7 @@ void BFParticleEmitter::UpdateSprites(const Step& step)
     }
     SetAliveCount(mAliveCount);
     if (HasTrails()) {
-        UpdateTrails(sprites, step); // what is born here is seen from the next step on
+        UpdateTrails(sprites, step); // particles of trails are drawn from the next step on
     }
     sprites.MarkChanged();
 }
@@ -370,13 +370,13 @@ void BFParticleEmitter::ShowModel(std::uint32_t index)
     if (BFGroupNode* model = index < mModels.size() ? mModels[index].Get() : nullptr) {
         const Particle& particle = mParticles[index];
         model->SetPosition(particle.position);
-        // Models turn the other way round.
+        // Models rotate in the opposite direction.
         model->SetOrientation(BFQuaternion().SetFromAxisAngle(particle.turn.axis, -particle.turn.angle));
         model->UpdateTransform();
     }
 }
 
-// Trails are left by heads that nobody sees. They are born and fly like particles.
+// Trails are left by invisible heads, which are born and fly like particles.
 void BFParticleEmitter::UpdateTrails(Sprites& sprites, const Step& step)
 {
     for (std::uint32_t i = 0; i < mHeadCount;) {
@@ -420,8 +420,7 @@ void BFParticleEmitter::LeaveTrail(Sprites& sprites, const Particle& head, const
     }
 }
 
-// The births of the time since the last one. They are spread evenly over the time of emission, in which there
-// are as many as the capacity.
+// Counts the births that are due. As many as the capacity are spread evenly over the emission time.
 std::uint32_t BFParticleEmitter::CountBirths(const Step& step, std::uint32_t capacity, std::uint32_t alive)
 {
     mUnspentTime += step.time;
@@ -429,9 +428,9 @@ std::uint32_t BFParticleEmitter::CountBirths(const Step& step, std::uint32_t cap
     const float time = beganBefore ? std::min(step.age, mEmissionEnd) - mEmissionStart
                                    : mUnspentTime - std::max(step.age - mEmissionEnd, 0.0f);
     const float span = mEmissionEnd - mEmissionStart;
-    constexpr float kRounding = 0.001f; // or the last one would be missing
+    constexpr float kRounding = 0.001f; // otherwise the last one could be missing
     const std::uint32_t born = ToParticleCount(time / span * float(capacity) + kRounding, capacity);
-    if (born != 0) { // the rest counts for the next one, or slow pictures would show less
+    if (born != 0) { // carries the remainder over; otherwise low frame rates would emit fewer
         mUnspentTime = step.age < mEmissionEnd ? time - float(born) * span / float(capacity) : 0;
     }
     const std::uint32_t due = born + mOwedCount;
@@ -440,7 +439,7 @@ std::uint32_t BFParticleEmitter::CountBirths(const Step& step, std::uint32_t cap
     return count;
 }
 
-// Answers by how much the particle is faster than others.
+// Returns the random change of the particle's speed.
 float BFParticleEmitter::StartLife(Particle& particle, const Step& step) const
 {
     particle.age = step.time - BFRandom::GetShared().GetFloat() * step.time;
@@ -506,7 +505,7 @@ void BFParticleEmitter::SpawnParticle(const Birth& birth)
         BFRef<BFGroupNode>& model = mModels[mAliveCount];
         model = CreateSceneNode();
         model->AddChild(birth.model);
-        model->SetParent(this); // until it is placed
+        model->SetParent(this); // until PlaceModelParticles
         ShowModel(mAliveCount++);
     } else {
         const BFTransform& frame = GetFrame();

@@ -3,15 +3,15 @@
 #include "common/code/core/BFPlane.h"
 #include "common/code/scene/geometry/BFGeometry.h"
 
-// Particles, one a vertex; their places are in the world.
+// One vertex per particle, in world space.
 class BFParticleGeometry : public BFGeometry {
 public:
-    enum Form : std::uint32_t { // says which data they have; files hold these numbers
+    enum Form : std::uint32_t { // determines the channels; stored in files
         kTurnsOnScreen,
         kLiesInSpace,
         kAlsoLiesInSpace,
         kFollowsFlight,
-        kRay // reaches from one place to another
+        kRay // spans two points
     };
     explicit BFParticleGeometry(std::uint32_t form = kTurnsOnScreen);
     BFRef<BFGeometry> Copy(std::uint32_t shareMask) const override;
@@ -23,12 +23,12 @@ public:
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
 
-    std::uint32_t mDrawCount = 0; // so many are alive, the first ones
-    // An animated texture holds its frames in rows.
+    std::uint32_t mDrawCount = 0; // living particles, which come first
+    // Frames of an animated texture are arranged in rows.
     bool mHasFrames = false;
     std::uint8_t mFramesPerRow = 0;
     BFVector2 mFrameSize = {1, 1};
-    std::vector<BFPlane> mWalls; // and floors near by, which particles don't cut
+    std::vector<BFPlane> mWalls; // nearby walls and floors that sprites must not cut into
 
 private:
     BFParticleGeometry(const BFParticleGeometry& source, std::uint32_t shareMask);

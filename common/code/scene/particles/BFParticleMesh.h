@@ -4,14 +4,14 @@
 #include "common/code/scene/particles/BFParticleGeometry.h"
 #include "common/code/scene/particles/BFTriParticleGeometry.h"
 
-// Shows the particles of an emitter. They stand in the world, wherever the node is.
+// Draws the sprites of an emitter. They are in world space, whatever the transform of the node.
 class BFParticleMesh : public BFGeometryNode {
 public:
     BFParticleMesh() : BFGeometryNode(kParticleMesh) {}
     BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override;
     BFRef<BFGeometry> NewGeometry() const override { return BFRef<BFGeometry>::Take(new BFParticleGeometry); }
 
-    void SetDrawCount(std::uint32_t count); // of particles that are alive
+    void SetDrawCount(std::uint32_t count); // number of living particles
     void ComputeWorldTransform() override;
 
 protected:
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-// Shows triangles that fly on their own.
+// Draws the triangles of an emitter.
 class BFTriParticleMesh : public BFGeometryNode {
 public:
     BFTriParticleMesh() : BFGeometryNode(kTriParticleMesh) {}
@@ -33,6 +33,6 @@ public:
 
     void SetDrawCount(std::uint32_t count);
     void ComputeWorldTransform() override;
-    BFBox GetLocalBox() override; // of the centres
+    BFBox GetLocalBox() override; // encloses only the centres
     bool IntersectRay(const BFRay&, BFRayPick&) override { return false; }
 };

@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Mix { // the rest is the middle of the life
+struct Mix { // the main colour has the rest
     float birth = 0, death = 0;
 
     float operator()(float atBirth, float between, float atDeath) const
@@ -18,7 +18,7 @@ struct Mix { // the rest is the middle of the life
 
 Mix MixByKeys(BFParticleSettings::Curve curve, float age, float first, float second, float third)
 {
-    const float life = std::min(age, 1.0f); // some are born older than they get
+    const float life = std::min(age, 1.0f); // particles may be born older than their lifetime
     if (curve == BFParticleSettings::kStayBetween) {
         return {life < first ? (first - life) / first : 0,
                 life > second ? (life - second) / (1 - second) : 0};

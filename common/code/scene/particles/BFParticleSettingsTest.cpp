@@ -5,7 +5,7 @@
 
 using S = BFParticleSettings;
 
-TEST(BFParticleSettings, ColoursFollowTheLife)
+TEST(BFParticleSettings, ColoursFollowTheirKeys)
 {
     S settings;
     settings.mMainColour = {0, 1, 0, 0.8f};
@@ -82,12 +82,12 @@ TEST(BFParticleSettings, SpreadsAcrossTheDirection)
     EXPECT_EQ(settings.mDirection, BFVector3(0, 0, 1));
     EXPECT_EQ(settings.mSpreadU, BFVector3(1, 0, 0));
     EXPECT_EQ(settings.mSpreadV, BFVector3(0, 1, 0));
-    settings.SetEmissionDirection({0, 0, -1}); // the largest number decides, not the longest part
+    settings.SetEmissionDirection({0, 0, -1}); // the largest component counts, not the largest magnitude
     EXPECT_EQ(settings.mSpreadU, BFVector3(0, 0, 1));
     EXPECT_EQ(settings.mSpreadV, BFVector3(1, 0, 0));
 }
 
-TEST(BFParticleSettings, FindsFramesInTheImage)
+TEST(BFParticleSettings, TakesFramesFromTheImageProperties)
 {
     BFBProperties image;
     image.mFlags[BFBProperties::kIsAnimated] = true;

@@ -2,7 +2,7 @@
 
 #include "common/code/scene/geometry/BFGeometry.h"
 
-// Triangles that fly on their own, such as splinters. Each has three vertices round its centre.
+// Triangles that move separately, such as splinters. Their vertices are relative to their centres.
 class BFTriParticleGeometry : public BFGeometry {
 public:
     explicit BFTriParticleGeometry(std::uint32_t vertexCount = 0, std::uint32_t triangleCount = 0);
@@ -12,7 +12,7 @@ public:
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
 
-    std::uint32_t mDrawCount = 0; // so many triangles, the first ones
+    std::uint32_t mDrawCount = 0; // living triangles, which come first
 
 private:
     BFTriParticleGeometry(const BFTriParticleGeometry& source, std::uint32_t shareMask);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float kClearance = 0.01f; // a particle that bounced lies so far above the surface
+constexpr float kClearance = 0.01f; // height above the surface after a bounce
 
 BFVector3 Mirror(const BFVector3& velocity, const BFVector3& normal)
 {
@@ -39,7 +39,7 @@ bool ParticleSphereColliderForce::Apply(const BFVector3&, BFVector3& position, B
     const float approach = way.Dot(toCentre.GetNormalized());
     const float squared = approach * approach + mSquaredRadius - toCentre.LengthSquared();
     if (approach < 0 || squared < 0) {
-        return false; // it flies away, or past the ball
+        return false; // moves away from the sphere, or past it
     }
     const float depth = FastSqrt(squared);
     step -= depth / length * step;

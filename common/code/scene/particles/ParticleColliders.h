@@ -7,7 +7,7 @@
 #include <functional>
 #include <optional>
 
-// An endless plane that particles bounce off.
+// An infinite plane that particles bounce off.
 class ParticlePlaneColliderForce final
     : public ParticleForceKind<ParticlePlaneColliderForce, ParticleForce::kPlaneCollider> {
 public:
@@ -16,7 +16,7 @@ public:
     BFVector3 GetContactNormal() const override { return mPlane.normal; }
     void Transform(const BFTransform& frame) override { mOrigin = frame.TransformPoint(mOrigin); }
 
-    float mRestitution = 0; // how much of its speed a particle keeps
+    float mRestitution = 0; // share of its speed that a particle keeps
     BFPlane mPlane;
 
 protected:
@@ -27,10 +27,10 @@ protected:
 
 private:
     std::array<float, 2> mSpare{};
-    BFVector3 mOrigin, mAxisU{1, 0, 0}, mAxisV{0, 1, 0}; // for the tools that write the files
+    BFVector3 mOrigin, mAxisU{1, 0, 0}, mAxisV{0, 1, 0}; // only used by the authoring tools
 };
 
-// A ball that may move.
+// A sphere that may move.
 class ParticleSphereColliderForce final
     : public ParticleForceKind<ParticleSphereColliderForce, ParticleForce::kSphereCollider> {
 public:
@@ -41,7 +41,7 @@ public:
     float mRestitution = 0;
     BFVector3 mCentre;
     float mSquaredRadius = 0;
-    BFVector3 mStep; // of the ball, within one step of the particles
+    BFVector3 mStep; // movement of the sphere in one particle step
 
 protected:
     void ListFields(BFBinaryExchange& stream) override
@@ -53,7 +53,7 @@ private:
     std::array<float, 4> mSpare{};
 };
 
-// Holds a node and says that it touches every particle. It does nothing to them.
+// Holds a node and reports contact with every particle, but doesn't affect them.
 class ParticleNodeColliderForce final
     : public ParticleForceKind<ParticleNodeColliderForce, ParticleForce::kNodeCollider> {
 public:
@@ -72,10 +72,10 @@ protected:
 
 private:
     std::array<float, 5> mSpare{};
-    BFRef<BFGroupNode> mNode = CreateSceneNode(); // copies hold the same
+    BFRef<BFGroupNode> mNode = CreateSceneNode(); // shared by copies
 };
 
-// The world itself.
+// Collides particles with the level.
 class ParticleColliderForce final
     : public ParticleForceKind<ParticleColliderForce, ParticleForce::kWorldCollider> {
 public:
@@ -84,20 +84,20 @@ public:
     };
     using RayTest = std::function<std::optional<Hit>(const BFVector3& from, const BFVector3& to)>;
 
-    static void SetRayTest(RayTest test) { sRayTest = std::move(test); } // the simulation knows the world
+    static void SetRayTest(RayTest test) { sRayTest = std::move(test); } // provided by the simulation
     static std::optional<Hit> TestRay(const BFVector3& from, const BFVector3& to)
     {
         return sRayTest ? sRayTest(from, to) : std::nullopt;
     }
-    static void SetParticleDetail(int level) { sIsEnabled = level == kMostDetail; } // the player's option
-    bool mIsOptional = true; // with less detail particles fly through the world
+    static void SetParticleDetail(int level) { sIsEnabled = level == kMostDetail; } // from the video options
+    bool mIsOptional = true; // disabled below the highest particle detail
 
     ParticleColliderForce() { mIsStored = true; }
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
                float age) override;
     BFVector3 GetContactNormal() const override { return mContactNormal; }
 
-    float mScatter = 0; // particles leave within a cone; this is the tangent of half its angle
+    float mScatter = 0; // particles bounce within a cone; tangent of its half-angle
     float mRestitution = 0.5f;
 
 protected:

@@ -5,11 +5,11 @@
 
 #include <memory>
 
-// Acts on the particles of emitters. Forces change their velocities in every step. Colliders are asked less
-// often; they may also move a particle and say that they have touched it.
+// Acts on the particles of emitters. Forces change velocities in every step. Colliders are applied less
+// often; they may also move a particle, and report whether they touched it.
 class ParticleForce {
 public:
-    enum Type : std::uint32_t { // files hold these numbers
+    enum Type : std::uint32_t { // stored in files
         kPoint,
         kDirectional,
         kField,
@@ -18,27 +18,27 @@ public:
         kNodeCollider,
         kWorldCollider,
         kDrag,
-        kVortex = 9 // stays out of files
+        kVortex = 9 // never stored
     };
-    static std::shared_ptr<ParticleForce> Create(std::uint32_t type); // null for a type that files don't hold
+    static std::shared_ptr<ParticleForce> Create(std::uint32_t type); // null for types that are never stored
 
     virtual ~ParticleForce() = default;
     virtual std::shared_ptr<ParticleForce> Clone() const = 0;
     Type GetType() const { return mType; }
     bool IsCollider() const { return kPlaneCollider <= mType && mType <= kWorldCollider; }
 
-    // The particle has come from one place to the other. The step is in seconds and grows shorter when
-    // something stops the particle; the age is that of the emitter.
+    // The particle has moved between the two points. The step is in seconds; a collision may shorten it. The
+    // age is the emitter's.
     virtual bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
                        float age) = 0;
-    virtual BFVector3 GetContactNormal() const { return {}; } // where it touched the last particle
-    virtual void Transform(const BFTransform&) {}             // into another frame
+    virtual BFVector3 GetContactNormal() const { return {}; } // of the last particle touched
+    virtual void Transform(const BFTransform&) {}             // into another space
 
     virtual bool ReadBinary(std::istream& in);
     virtual bool WriteBinary(std::ostream& out);
 
-    bool mIsShared = false; // copies of an emitter act with the same force, not with a copy of it
-    bool mIsStored = false; // in the record of the emitter
+    bool mIsShared = false; // copied emitters share this force instead of cloning it
+    bool mIsStored = false; // in the emitter's record
 
 protected:
     explicit ParticleForce(Type type) : mType(type) {}
@@ -49,7 +49,7 @@ private:
     Type mType;
 };
 
-// What all classes of forces have in common.
+// Implements Clone for each class of forces.
 template <class T, ParticleForce::Type type> class ParticleForceKind : public ParticleForce {
 public:
     ParticleForceKind() : ParticleForce(type) {}

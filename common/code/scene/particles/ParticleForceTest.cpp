@@ -29,7 +29,7 @@ ParticleFieldForce MakeField(ParticleFieldForce::Falloff falloff, ParticleFieldF
 
 } // namespace
 
-TEST(ParticleForce, PushesAndStops)
+TEST(ParticleForce, ForcesPushAndCollidersStopParticles)
 {
     const auto wind = Make<ParticlePointForce>([](auto& f) { f.mStrength = 4, f.mDirection = {1, 0, 0}; });
     const auto blast =
@@ -68,7 +68,7 @@ TEST(ParticleForce, PushesAndStops)
     }
 }
 
-TEST(ParticleForce, FieldActsWithinItsTimeAndReach)
+TEST(ParticleForce, FieldActsWithinItsDurationAndRadius)
 {
     using F = ParticleFieldForce;
     const struct {
@@ -100,7 +100,7 @@ TEST(ParticleForce, FieldActsWithinItsTimeAndReach)
 TEST(ParticleForce, VortexTurnsItsCoreAndPushesOutwards)
 {
     ParticleVortexForce vortex;
-    vortex.mLift = 0; // leaves out chance
+    vortex.mLift = 0; // excludes randomness
     const struct {
         BFVector3 position, expected;
     } kCases[] = {
@@ -118,7 +118,7 @@ TEST(ParticleForce, VortexTurnsItsCoreAndPushesOutwards)
     }
 }
 
-TEST(ParticleForce, WorldScattersWhatItReflects)
+TEST(ParticleForce, WorldColliderScattersParticles)
 {
     ParticleColliderForce collider;
     const auto fall = [&] {
@@ -128,7 +128,7 @@ TEST(ParticleForce, WorldScattersWhatItReflects)
     };
     EXPECT_EQ(fall(), BFVector3());
     ParticleColliderForce::SetParticleDetail(2);
-    EXPECT_EQ(fall(), BFVector3()); // there is no world
+    EXPECT_EQ(fall(), BFVector3()); // there is no ray test yet
     ParticleColliderForce::SetRayTest([](const BFVector3&, const BFVector3& to) {
         return std::optional<ParticleColliderForce::Hit>({{to.x, to.y, 0}, {0, 0, 1}});
     });
@@ -147,7 +147,7 @@ TEST(ParticleForce, WorldScattersWhatItReflects)
     ParticleColliderForce::SetRayTest({});
 }
 
-TEST(ParticleForce, FilesHoldAllButTheVortex)
+TEST(ParticleForce, AllTypesButTheVortexAreStored)
 {
     for (std::uint32_t type = 0; type < 8; ++type) {
         SCOPED_TRACE(type);
@@ -158,7 +158,7 @@ TEST(ParticleForce, FilesHoldAllButTheVortex)
         std::stringstream empty, first, second;
         ASSERT_TRUE(force->WriteBinary(empty));
         std::string bytes = empty.str();
-        if (type != ParticleForce::kNodeCollider) { // a node is more than numbers
+        if (type != ParticleForce::kNodeCollider) { // a node has more than plain numbers
             for (std::size_t i = 0; i < bytes.size(); ++i) {
                 bytes[i] = char(i);
             }

@@ -28,7 +28,7 @@ bool ParticleDirectionalForce::Apply(const BFVector3&, BFVector3&, BFVector3& ve
 bool ParticleFieldForce::Apply(const BFVector3&, BFVector3& position, BFVector3& velocity, float& step,
                                float age)
 {
-    const float time = std::min(age, mStart + mDuration) - std::max(mStart, age - step); // of the step
+    const float time = std::min(age, mStart + mDuration) - std::max(mStart, age - step); // active time
     BFVector3 away = position - mCentre;
     float distance = away.Length();
     if (time <= 0 || (mFalloff != kNone && distance > mRadius)) {

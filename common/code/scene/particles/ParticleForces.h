@@ -2,7 +2,7 @@
 
 #include "common/code/scene/particles/ParticleForce.h"
 
-// Pushes in one direction or away from a point, the less the farther.
+// Pushes in one direction or away from a point, more weakly with distance.
 class ParticlePointForce final : public ParticleForceKind<ParticlePointForce, ParticleForce::kPoint> {
 public:
     enum Mode : std::uint32_t { kOneDirection, kAway };
@@ -22,7 +22,7 @@ protected:
     }
 };
 
-// Pushes everywhere alike, such as weight or wind.
+// Pushes equally everywhere, like gravity or wind.
 class ParticleDirectionalForce final
     : public ParticleForceKind<ParticleDirectionalForce, ParticleForce::kDirectional> {
 public:
@@ -32,17 +32,17 @@ public:
 
     float mStrength = 0;
     BFVector3 mDirection;
-    float mTurbulence = 0; // at most so much in any direction
+    float mTurbulence = 0; // largest random push along each axis
 
 protected:
     void ListFields(BFBinaryExchange& stream) override { stream(mStrength, mDirection, mTurbulence); }
 };
 
-// Pushes away from a point, a line or a plane for some time, such as an explosion.
+// Pushes away from a point, line or plane for a limited time, like an explosion.
 class ParticleFieldForce final : public ParticleForceKind<ParticleFieldForce, ParticleForce::kField> {
 public:
-    enum Falloff : std::uint32_t { kNone, kLinear, kExponential, kNoneWithin }; // only the first has no end
-    enum Shape : std::uint32_t { kSphere, kCylinder, kPlane, kByDistance };     // the last grows with it
+    enum Falloff : std::uint32_t { kNone, kLinear, kExponential, kNoneWithin }; // only kNone is unlimited
+    enum Shape : std::uint32_t { kSphere, kCylinder, kPlane, kByDistance };     // the last grows outwards
 
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
                float age) override;
@@ -52,7 +52,7 @@ public:
     Falloff mFalloff = kNoneWithin;
     BFVector3 mCentre, mAxis;
     Shape mShape = kByDistance;
-    float mStart = 0; // age of the emitter
+    float mStart = 0; // age of the emitter at which it begins
 
 protected:
     void ListFields(BFBinaryExchange& stream) override
@@ -64,7 +64,7 @@ private:
     float mSpare = 0;
 };
 
-// Slows down.
+// Slows particles in proportion to their speed.
 class ParticleDragForce final : public ParticleForceKind<ParticleDragForce, ParticleForce::kDrag> {
 public:
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
@@ -76,7 +76,7 @@ protected:
     void ListFields(BFBinaryExchange& stream) override { stream(mDamping); }
 };
 
-// A whirl below a point: it pushes round in its core and outwards further off.
+// A vortex below a point. Its core pushes in a direction that rotates over time; the rest pushes outwards.
 class ParticleVortexForce final : public ParticleForceKind<ParticleVortexForce, ParticleForce::kVortex> {
 public:
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
