@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-// Whoever is made has all that his files name.
+// Every character that can be created must find all its files.
 
 namespace {
 
@@ -37,9 +37,9 @@ protected:
     const OzeDataMgr& mData = mGame.Start();
 };
 
-TEST_F(ActorLooks, OfFiles)
+TEST_F(ActorLooks, StockCharactersFindAllTheirFiles)
 {
-    constexpr int kDraws = 20; // of what leaves a choice
+    constexpr int kDraws = 20; // as some parts are chosen at random
     const std::vector<BFString> looks = mData.GetKeys(CharacterModelSetFile::kClassID);
     EXPECT_FALSE(looks.empty());
     for (const BFString& look : looks) {
@@ -51,7 +51,7 @@ TEST_F(ActorLooks, OfFiles)
     }
 }
 
-TEST_F(ActorLooks, OfPlayersOwnCharacters)
+TEST_F(ActorLooks, CustomCharactersFindAllTheirFiles)
 {
     constexpr std::uint8_t kHeads = 26, kHairStyles = 7, kHairColours = 9, kEyewear = 6;
     for (const char* const side : {"r_custom", "e_custom"}) {

@@ -2,7 +2,7 @@
 
 #include "code/main/Platoon.h"
 
-// One side's people, or a part of them.
+// The units of one side, or some of them.
 class Company {
 public:
     Company(const BFString& name, bool isAllied) : mName(name), mIsAllied(isAllied) {}
@@ -13,10 +13,10 @@ public:
     {
         return index < mPlatoons.size() ? &mPlatoons[index] : nullptr;
     }
-    bool AddPlatoon(std::uint32_t index, const BFString& name); // only the next one
+    bool AddPlatoon(std::uint32_t index, const BFString& name); // index must be the next free one
 
     BFString mName;
-    bool mIsAllied; // with the player
+    bool mIsAllied; // fights on the player's side
 
 private:
     std::vector<Platoon> mPlatoons;

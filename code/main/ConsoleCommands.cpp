@@ -1,4 +1,4 @@
-// What a player can switch on and off by typing it.
+// Console commands for invincibility and replays.
 #include "code/main/OzeRulesMgr.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFFileSystem.h"
@@ -14,7 +14,7 @@ const BFConsoleCommand kGod("god", [](const BFConsoleVariable*, int, const char*
     BFConsole::Get().Printf("%s %s", argv[0], isOn ? "On" : "Off");
 });
 
-// Each may be followed by the name of a file, which then holds for the next times too.
+// The start commands take an optional file name, which also holds for later ones.
 void SetFile(BFString& name, int argc, const char* const* argv)
 {
     if (argc > 1) {

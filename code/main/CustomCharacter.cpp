@@ -4,7 +4,7 @@
 
 namespace {
 
-// In the order of the file. The first feature comes earlier, in four bytes.
+// Indices in the order of the file. Feature 0 comes before the gender, in four bytes.
 constexpr std::size_t kFeatureOrder[] = {3, 1, 4, 5, 2};
 constexpr std::size_t kOptionOrder[] = {4, 0, 6, 3, 2, 1, 5};
 

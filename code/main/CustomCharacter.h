@@ -2,14 +2,14 @@
 
 #include "code/main/OzePlayerLook.h"
 
-// A character that a player has made, as it is kept in a ".ccr" file.
+// A character made by the player, stored in a ".ccr" file.
 struct CustomCharacter {
     BFString mName;
-    std::uint8_t mIsCorvale = 0; // which side it is for
+    std::uint8_t mIsCorvale = 0;
     std::int32_t mGender = OzePlayerLook::kMale;
     OzePlayerLook::Features mFeatures = {};
     OzePlayerLook::Options mOptions = {};
 };
 
-void ReadCustomCharacter(std::istream& in, CustomCharacter& character); // the stream tells if it is cut short
+void ReadCustomCharacter(std::istream& in, CustomCharacter& character); // in fails if the file is truncated
 void WriteCustomCharacter(std::ostream& out, const CustomCharacter& character);

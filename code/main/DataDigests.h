@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// Digests of the equipment as it is shipped, by which players see whose game data were changed. The tool that
-// makes the data adds each file and saves the list last.
+// Digests of the shipped equipment files, which reveal hosts with modified game data. The tool that builds
+// the data adds each file, then saves the list.
 class DataDigests {
 public:
     static constexpr const char* kFile = "data/motion/animdata0.bin";
@@ -14,7 +14,7 @@ public:
     bool Load(const BFString& path); // false when it is missing or damaged
     bool Save(const BFString& path) const;
     void Add(const BFString& file);
-    bool Contains(const BFString& file) const; // with this name and content
+    bool Contains(const BFString& file) const; // a file with this name and content
 
 private:
     struct Entry {
@@ -24,6 +24,6 @@ private:
     Entry MakeEntry(const BFString& file) const;
     std::string_view GetBytes() const;
 
-    std::uint16_t mHash = 4; // see GetHash
+    std::uint16_t mHash = 4; // selects the hash function, see GetHash
     std::vector<Entry> mEntries;
 };

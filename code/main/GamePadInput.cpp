@@ -98,7 +98,7 @@ std::span<const GamePadInput::Row> GamePadInput::GetRows(std::int8_t context)
 void GamePadInput::SetContext(std::int8_t context)
 {
     mContext = context;
-    mHasOrderPrompt = false; // it comes again
+    mHasOrderPrompt = false; // sent again if it still applies
 }
 
 std::span<const BFInputEvent> GamePadInput::Update()
@@ -109,7 +109,7 @@ std::span<const BFInputEvent> GamePadInput::Update()
     const GamePad::State old = std::exchange(mState, mPad->Read());
     mEvents.clear();
     for (std::size_t i = 0; i < mHeld.size(); ++i) {
-        if (mHeld[i].message != 0 && !mState.buttons[i]) { // whatever the context is by now
+        if (mHeld[i].message != 0 && !mState.buttons[i]) { // even if the context has changed
             Report(std::exchange(mHeld[i], {}), 0);
         }
     }
@@ -132,14 +132,14 @@ void GamePadInput::ReportSticks(const GamePad::State& old)
     const bool isInPlay = mContext == kInputOnFoot || mContext == kInputScoped;
     for (std::size_t i = 0; i < kSticks.size(); ++i) {
         mState.sticks[i] = isInPlay ? mState.sticks[i] : 0;
-        if (mState.sticks[i] != 0 || old.sticks[i] != 0) { // once more when it is at rest
+        if (mState.sticks[i] != 0 || old.sticks[i] != 0) { // also once when it comes to rest
             Report(kSticks[i], mState.sticks[i]);
         }
     }
-    constexpr float kRunning = 780; // the left stick is pushed nearly all the way, perhaps aslant
+    constexpr float kRunning = 780; // the left stick is pushed nearly all the way, in any direction
     const bool runs =
         std::hypot(float(mState.sticks[GamePad::kLeftX]), float(mState.sticks[GamePad::kLeftY])) >= kRunning;
-    if (std::exchange(mRuns, runs) || runs) { // like the sticks: a menu may have stopped him
+    if (std::exchange(mRuns, runs) || runs) { // repeated every frame, as a menu may have stopped the player
         Report({kMsgRun, kHuman}, runs);
     }
 }

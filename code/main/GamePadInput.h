@@ -8,14 +8,14 @@
 #include <utility>
 #include <vector>
 
-// On a split screen keyboard and mouse belong to the first player, and a game pad to the second one. What its
-// buttons do depends on an input context of his own: he walks on while the first one looks through a scope.
+// On a split screen, the first player has keyboard and mouse, and the second one a game pad. The pad has its
+// own input context: the second player can keep walking while the first one looks through a scope.
 class GamePadInput {
 public:
     void SetContext(std::int8_t context);                            // an OzeInputContext
-    void SetOrderPrompt(bool isShown) { mHasOrderPrompt = isShown; } // a button opens the order menu then
-    std::span<const BFInputEvent> Update();                          // what has happened since the last frame
-    // In an order menu: down or up by one choice, or 0 to take it.
+    void SetOrderPrompt(bool isShown) { mHasOrderPrompt = isShown; } // the action button then opens orders
+    std::span<const BFInputEvent> Update();                          // input events since the last frame
+    // In an order menu: 1 moves down, -1 moves up, and 0 takes the current choice.
     std::vector<int> TakeMenuSteps() { return std::exchange(mMenuSteps, {}); }
 
 private:
@@ -33,12 +33,12 @@ private:
     void ReportSticks(const GamePad::State& old);
     void Report(const Action& action, std::int32_t value);
 
-    std::unique_ptr<GamePad> mPad; // since it is needed
+    std::unique_ptr<GamePad> mPad; // opened by the first Update
     std::int8_t mContext = kInputOnFoot;
     bool mHasOrderPrompt = false;
     bool mRuns = false;
     GamePad::State mState;
-    std::array<Action, GamePad::kButtonCount> mHeld = {}; // which a release ends; message 0: none
+    std::array<Action, GamePad::kButtonCount> mHeld = {}; // actions to end on release; message 0: none
     std::vector<BFInputEvent> mEvents;
     std::vector<int> mMenuSteps;
 };

@@ -20,7 +20,7 @@ const std::string kSeparator = std::string(51, '-') + '\n';
 
 std::string gPath; // empty: there is no log
 
-std::string PrintTime(const char* format) // now
+std::string PrintTime(const char* format) // the current local time
 {
     const std::time_t seconds = std::time(nullptr);
     std::tm local = {};
@@ -42,7 +42,7 @@ std::string GetBool(std::uint8_t value)
     return value ? "true" : "false";
 }
 
-// Lines of one event, written at once.
+// Collects the lines of an event and writes them all at once.
 class Record {
 public:
     ~Record()
@@ -53,7 +53,7 @@ public:
     }
     void Add(std::string line)
     {
-        // Names come from other machines: none may begin a line of its own.
+        // Names come from other machines and must not start new lines.
         std::replace_if(line.begin(), line.end() - (line.ends_with('\n') ? 1 : 0), IsControl, ' ');
         mText += PrintTime("%H:%M:%S: ") + line + '\n';
     }
@@ -151,7 +151,7 @@ void GameTrackerLog::OpenGameTrackerLog(std::string_view prefix)
         return;
     }
     const std::string folder = std::string(state.GetPaths()->mRoot.View()) + "data/save/logs/";
-    std::error_code error; // without the folder there is no file
+    std::error_code error; // if this fails, so does opening the file
     std::filesystem::create_directories(folder, error);
     const std::string path = folder + std::string(prefix) + PrintTime("_%Y%m%d_%H%M%S.log");
     std::ofstream file(path);

@@ -5,15 +5,14 @@
 
 class SimHuman;
 
-// The host's own text log of its matches, a file for each mission, for who runs a server. Without a file the
-// events go nowhere.
+// The host's text log of its matches, one file per mission. Events are dropped while no file is open.
 namespace GameTrackerLog {
 
-void OpenGameTrackerLog(std::string_view prefix); // only on a host that wants one
+void OpenGameTrackerLog(std::string_view prefix); // only on a host that has enabled it
 void WriteStartOfRound();
 void WriteEndOfRound(int winner);
 void LogCapture(std::uint8_t slot, std::string_view event);
 void LogKill(const SimHuman& killer, const SimHuman& victim);
-void LogTeamKill(const SimHuman& killer, const SimHuman& victim); // or himself
+void LogTeamKill(const SimHuman& killer, const SimHuman& victim); // or suicide
 
 } // namespace GameTrackerLog

@@ -26,7 +26,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr const char* kTitle = "Q7:Brimwall";
-constexpr std::uint32_t kGameID = 10007; // other games on the network have other ones
+constexpr std::uint32_t kGameID = 10007; // distinguishes it from other games on the network
 constexpr std::uint32_t kDemoGameID = 10010;
 
 std::string gCrashFile;
@@ -42,8 +42,8 @@ void HandleCrash(const CrashInfo& info)
     BFCrashHandler::Handle(info, "Main Thread", gCrashFile);
 }
 
-// Who logs out takes the display away, whose library then leaves the program by itself. What the game still
-// has would wait for that display for ever.
+// When the user logs out, the display goes away and its library calls exit(). The game's remaining objects
+// would then wait for the display for ever.
 void EndAtOnce()
 {
     if (!gHasEnded) {
@@ -51,10 +51,10 @@ void EndAtOnce()
     }
 }
 
-// All paths start there. Answers the program's name.
+// Makes all paths relative to the program's folder. Returns the program's name.
 std::string EnterProgramFolder()
 {
-    std::error_code error; // then the game's data is not found, which is told
+    std::error_code error; // on failure, the missing data is reported later
     fs::current_path(GetProgramFolder(), error);
     return fs::path(GetProgramPath()).stem();
 }
@@ -82,11 +82,11 @@ void SplashClose(SDL_Window* splash)
     }
 }
 
-// A patch leaves its files there. Moving them replaces even the running program, which must stay executable.
+// Moves a patch's files into place. This works even for the running program, which must stay executable.
 void InstallPatch()
 {
     const std::string folder = "./data/patch.tmp/";
-    std::error_code error; // what can't be moved stays for the next start
+    std::error_code error; // files that can't be moved stay for the next start
     for (const std::string& name : ListFolder(folder, "*.*")) {
         const std::string fresh = FindRealPath(folder + name);
         if (!fs::is_regular_file(fresh, error)) {
@@ -129,12 +129,12 @@ void WriteLogHeader(const std::string& build)
     log->Flush();
 }
 
-// What else may go wrong at the start stands in the log. Without a picture nobody would look there.
+// Other start-up errors are only logged, but without a picture nobody would look there.
 void TellMissingPicture()
 {
     constexpr std::uint32_t kNeedsOpenGL = TextId(103, 385);
     const BFDisplayMgr* const display = BFDisplayMgr::Get();
-    if (display && display->IsInitialized() && !display->GetRenderer()) { // else something before it failed
+    if (display && display->IsInitialized() && !display->GetRenderer()) { // otherwise an earlier step failed
         win::ShowBox(kTitle, ToUtf8(BFStrMgr::Get()->GetString(kNeedsOpenGL).View()));
     }
 }
@@ -176,7 +176,7 @@ int HandleMain(const StartOptions& options)
         return 1;
     }
     LogMemory("Game initialized");
-    SplashClose(splash); // which would cover what the game may have to tell when it loads a mission
+    SplashClose(splash); // it would cover message boxes while a mission loads
     game->Setup();
     LogMemory("Game setup");
 
@@ -187,7 +187,7 @@ int HandleMain(const StartOptions& options)
     if (options.mIsUnattended && !options.mMission.empty()) {
         win::SetTitle(window, options.mMission);
     }
-    const bool hasFailed = game->GetState() == OzeGameMgr::kStopped; // a server whose port is taken
+    const bool hasFailed = game->GetState() == OzeGameMgr::kStopped; // such as a server whose port is taken
     if (!hasFailed) {
         game->Start();
         LogMemory("Game started");

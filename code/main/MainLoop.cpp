@@ -12,12 +12,12 @@ namespace {
 
 void Quit(OzeGameMgr& game)
 {
-    PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu)); // out of a mission
+    PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu)); // leaves the mission first
     PostToLocalSlot(kMsgQuit, true);
     game.Stop();
 }
 
-// A character that isn't saved would be lost. Whoever closes the window again wants no question.
+// Asks before an unsaved character is lost. Closing the window again quits.
 bool AsksToLoseChanges()
 {
     ShellRoot* const root = ShellRoot::Get(); // null on a server
@@ -50,7 +50,7 @@ void RunMainLoop(OzeGameMgr& game)
 
 void MainWndProc(const win::Event& event)
 {
-    const bool isOfPlayer = event.window != nullptr; // else the system ends the program
+    const bool isOfPlayer = event.window != nullptr; // otherwise the system ends the program
     if (event.message == win::WM_DESTROY && !(isOfPlayer && AsksToLoseChanges())) {
         win::PostQuitMessage();
     }

@@ -15,7 +15,7 @@ protected:
     TestGame mGame;
 };
 
-// Quits when a key has become a message.
+// Quits when a key message arrives.
 class KeyListener {
 public:
     KeyListener() { OzeMessageMgr::Get()->RegisterHandler(kMsgUiKey, {this, &KeyListener::HandleKey}); }
@@ -30,7 +30,7 @@ private:
     }
 };
 
-TEST_F(MainLoopTest, KeysBecomeMessagesAndAMessageEndsIt)
+TEST_F(MainLoopTest, PostsKeysAndEndsAtAQuitMessage)
 {
     KeyListener listener;
     mGame.input.Key(0xC8, true);
@@ -67,7 +67,7 @@ TEST_F(MainLoopTest, ClosingTheWindowOverAnUnsavedCharacterAsksOnce)
     }
 }
 
-TEST_F(MainLoopTest, TheSystemCanEndIt)
+TEST_F(MainLoopTest, TerminationSignalEndsTheLoop)
 {
     std::raise(SIGTERM);
     RunMainLoop(mGame.game);

@@ -1,16 +1,16 @@
 #!/bin/sh
-# Starts the given program offscreen in a folder of its own and looks at how it leaves.
+# Starts the given program offscreen in a temporary folder and checks how it exits.
 set -eu
 cd "$(dirname "$0")/../.."
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cp "$1" "$folder/brimwall"
-cp -rL "$(dirname "$1")/data" "$folder" # the checked build has only a link to it
+cp -rL "$(dirname "$1")/data" "$folder" # in the checked build, it is a link
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
-export ASAN_OPTIONS=exitcode=99 # not to be taken for our own
+export ASAN_OPTIONS=exitcode=99 # differs from the game's own exit codes
 
-# Waits until the game runs, then asks it to close its window.
+# Waits until the game runs, then ends it with SIGTERM.
 start_and_close() {
     rm -f memory.log
     ./brimwall memdump "$@" &
@@ -34,7 +34,7 @@ grep -q 'Build v4.0.18.135 Retail' brimwall.log
 test -s data/options.xml
 test -s data/keys.xml
 
-start_and_close -autoserve # has nothing left to complain about
+start_and_close -autoserve # must not log any error now
 test "$(grep -c ERROR brimwall.log)" = 0
 
 status=0

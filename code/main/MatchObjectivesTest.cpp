@@ -1,4 +1,4 @@
-// What matches are about, on a server with two players of its own: Ann plays for Corvale, Ben against it.
+// Match objectives on a server with two local players: Ann plays for Corvale, Ben against it.
 #include "code/data/MissionData.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/RivalryObjective.h"
@@ -14,7 +14,7 @@
 namespace {
 
 enum PlayerOf : std::uint8_t { kAnn, kBen };
-constexpr std::uint32_t kHostage = 3; // of the mission's objectives
+constexpr std::uint32_t kHostage = 3; // index in the mission's objectives
 
 class MatchObjectives : public testing::Test {
 protected:
@@ -30,15 +30,15 @@ protected:
                             false);
             info.SetSlotTeam(slot + 1u, slot);
         }
-        for (const std::uint8_t slot : {kAnn, kBen}) { // now the server begins
+        for (const std::uint8_t slot : {kAnn, kBen}) { // this makes the server start
             OzeStateMgr::Get()->GetPlayer(slot).mDetails.mIsReady = 1;
         }
         ASSERT_TRUE(RunUntil([] { return GetHuman(kAnn) && GetHuman(kBen); }));
     }
-    void StartRivalry(std::uint32_t objective) // about nothing else
+    void StartRivalry(std::uint32_t objective) // with only this objective
     {
         ASSERT_NO_FATAL_FAILURE(Start("mp01riv.mis"));
-        OzeStateMgr::Get()->GetGameInfo().mNumberOfActiveObjectives = 0; // no other one comes now
+        OzeStateMgr::Get()->GetGameInfo().mNumberOfActiveObjectives = 0; // no other one is activated
         ASSERT_TRUE(RunUntil([] { return !OzeRulesMgr::Get()->GetObjectiveMarkers().empty(); }, 5));
         if (objective != kHostage || !IsMarked(ObjectiveMarker::kHostage)) { // there is only one hostage
             PostToLocalSlot(kMsgActivateRivalryObjective, objective);
@@ -49,9 +49,9 @@ protected:
         return std::ranges::count(OzeRulesMgr::Get()->GetObjectiveMarkers(), piece,
                                   &ObjectiveMarker::piece) != 0;
     }
-    bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of the game
+    bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of game time
     {
-        constexpr std::uint32_t kFrame = 100; // the longest one: there is little to see
+        constexpr std::uint32_t kFrame = 100; // in ms; the clock cuts longer frames
         for (float left = seconds; left > 0; left -= 0.001f * kFrame) {
             TestFrames::Pass(kFrame);
             mGame->game.Update();
@@ -92,22 +92,23 @@ protected:
     std::unique_ptr<TestGame> mGame;
 };
 
-TEST_F(MatchObjectives, AFlagCountsWhereItsCarrierIsAtHome)
+TEST_F(MatchObjectives, FlagScoresOnlyInItsCarriersOwnZone)
 {
     ASSERT_NO_FATAL_FAILURE(Start("mp01ret.mis"));
     ASSERT_TRUE(RunUntil([] { return IsThere("Hall flag") || IsThere("Yard flag"); }));
     auto& flag = dynamic_cast<SimCTFObject&>(*Find(IsThere("Hall flag") ? "Hall flag" : "Yard flag"));
     GetHuman(kAnn)->RequestTeleport(flag.GetPosition(), false, 0);
     ASSERT_TRUE(RunUntil([&flag] { return flag.GetCarrierTeam() == OzeGameInfo::kCorvale; }, 5));
-    GetHuman(kAnn)->RequestTeleport({19.5f, 4.5f, 0}, false, 0); // where the others live
+    GetHuman(kAnn)->RequestTeleport({19.5f, 4.5f, 0}, false, 0); // the opponents' zone
     EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) != 0; }, 1));
     GetHuman(kAnn)->RequestTeleport({2, 2, 0}, false, 0);
     EXPECT_TRUE(RunUntil([] { return GetScore(kAnn) == 1; }, 2));
     EXPECT_EQ(GetScore(kBen), 0);
-    EXPECT_TRUE(RunUntil([] { return IsThere("Hall flag") || IsThere("Yard flag"); }, 2)) << "the next one";
+    EXPECT_TRUE(RunUntil([] { return IsThere("Hall flag") || IsThere("Yard flag"); }, 2))
+        << "the next flag must appear";
 }
 
-TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
+TEST_F(MatchObjectives, BombScoresForTheLastPlayerToUseIt)
 {
     ASSERT_NO_FATAL_FAILURE(StartRivalry(0));
     const char* const name = "Yard bomb";
@@ -116,33 +117,33 @@ TEST_F(MatchObjectives, ABombBelongsToTheLastHandOnIt)
     const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     EXPECT_TRUE(rules.CheckObjectivesForActor(kAnn, bomb, false));
     Use(kAnn, bomb, kUseCompleted);
-    EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "it is hers";
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "Ann already holds it";
     EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) != 0; }, 10));
-    Use(kBen, bomb, kUseCompleted); // the time begins anew
+    Use(kBen, bomb, kUseCompleted); // restarts the clock
     EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 10));
     EXPECT_TRUE(RunUntil([] { return GetScore(kBen) == 1; }, 10));
     EXPECT_EQ(GetScore(kAnn), 0);
     EXPECT_FALSE(IsThere(name));
 }
 
-TEST_F(MatchObjectives, GuestsFreeABombAndLeaveThePointsToTheHost)
+TEST_F(MatchObjectives, ClientsReleaseABombButLeaveThePointsToTheHost)
 {
     ASSERT_NO_FATAL_FAILURE(StartRivalry(0));
     OzeRulesMgr& rules = *OzeRulesMgr::Get();
     const OzeSimController& bomb = *Find("Yard bomb");
     Use(kAnn, bomb, kUseCompleted);
-    rules.SetTeamAuthority(5, kPlayersTeam); // from now on somebody else is the host
+    rules.SetTeamAuthority(5, kPlayersTeam); // another machine becomes the host
     EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false));
     PostToLocalSlot(kMsgSlotLeavesTeam, std::uint8_t(kAnn), std::uint8_t(kPlayersTeam),
                     std::uint8_t(BFGameRulesMgr::kMembers));
-    EXPECT_TRUE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "she has left";
+    EXPECT_TRUE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "Ann has left";
     PostToLocalSlot(kMsgManipulateObject, bomb.GetObjectID(), GetHuman(kBen)->GetObjectID(),
                     std::uint8_t(kUseCompleted));
     EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, bomb, false));
     EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 20));
 }
 
-TEST_F(MatchObjectives, AHostageWalksTheLastStepsAlone)
+TEST_F(MatchObjectives, HostageWalksTheLastStepsAlone)
 {
     ASSERT_NO_FATAL_FAILURE(StartRivalry(kHostage));
     SimHuman& ann = *GetHuman(kAnn);
@@ -155,10 +156,10 @@ TEST_F(MatchObjectives, AHostageWalksTheLastStepsAlone)
         }
         return hostage != nullptr;
     };
-    for (const int score : {2, 4}) { // he is needed again, and can be freed again
+    for (const int score : {2, 4}) { // a hostage can be rescued again
         SCOPED_TRACE(score);
         ASSERT_TRUE(RunUntil(isHeld, 5));
-        RunUntil([] { return false; }, 1); // he has to know that he is held
+        RunUntil([] { return false; }, 1); // until the AI knows that the hostage is held
         ann.StartUse(hostage->GetObjectID());
         ASSERT_TRUE(RunUntil([&] { return hostage->mRole.mActorState == HumanRole::kLedHostage; }, 5));
         ann.RequestTeleport({12, 8, 0}, false, 0);
@@ -169,24 +170,25 @@ TEST_F(MatchObjectives, AHostageWalksTheLastStepsAlone)
     }
 }
 
-TEST_F(MatchObjectives, AnUplinkOpensTheMainframeForAWhile)
+TEST_F(MatchObjectives, UplinkOpensTheMainframeForAWhile)
 {
     ASSERT_NO_FATAL_FAILURE(StartRivalry(2));
     ASSERT_TRUE(IsThere("Mainframe") && IsThere("Yard terminal"));
     const OzeSimController &mainframe = *Find("Mainframe"), &terminal = *Find("Yard terminal");
     const OzeRulesMgr& rules = *OzeRulesMgr::Get();
     const auto isOpen = [&] { return rules.CheckObjectivesForActor(kAnn, mainframe, false); };
-    EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, terminal, false)) << "nobody is there to stop";
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, terminal, false)) << "there is no upload to stop";
     Use(kAnn, terminal, kUseCompleted);
     EXPECT_FALSE(isOpen());
     EXPECT_TRUE(RunUntil(isOpen, 10));
-    EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, mainframe, false)) << "his side has no uplink";
+    EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, mainframe, false)) << "Ben's side has no uplink";
     Use(kBen, terminal, kUseCompleted);
-    EXPECT_FALSE(isOpen()) << "he has cut it";
+    EXPECT_FALSE(isOpen()) << "Ben has cut the uplink";
     Use(kAnn, terminal, kUseCompleted);
     ASSERT_TRUE(RunUntil(isOpen, 10));
     Use(kAnn, mainframe, kUseCompleted);
-    EXPECT_TRUE(RunUntil([] { return GetScore(kAnn) == 3; }, 15)) << "two for it, one for the uplink";
+    EXPECT_TRUE(RunUntil([] { return GetScore(kAnn) == 3; }, 15))
+        << "two for the mainframe, one for the uplink";
     EXPECT_EQ(GetScore(kBen), 0);
     EXPECT_TRUE(RunUntil([] { return !IsThere("Mainframe") && !IsThere("Yard terminal"); }, 10));
 }

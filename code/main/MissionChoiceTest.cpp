@@ -62,7 +62,7 @@ TEST_F(MissionChoice, FollowsTheGameType)
     EXPECT_EQ(data->FindUIMissionData("c02.mis")->mCampaignMission, 16);
 }
 
-TEST_F(MissionChoice, RandomIsAnyMissionOfTheGameType)
+TEST_F(MissionChoice, RandomMissionFitsTheGameType)
 {
     info.Reset();
     EXPECT_EQ(info.mCurrentMap, "mp01.mis");
@@ -71,7 +71,7 @@ TEST_F(MissionChoice, RandomIsAnyMissionOfTheGameType)
     EXPECT_EQ(info.mCurrentMap, "");
 }
 
-TEST_F(MissionChoice, ACompletedMissionLeadsToTheNext)
+TEST_F(MissionChoice, CompletedMissionLeadsToTheNext)
 {
     TestListener listener{kMsgSetMissionName};
     OzeScriptMgr& script = *OzeScriptMgr::Create();
@@ -79,14 +79,14 @@ TEST_F(MissionChoice, ACompletedMissionLeadsToTheNext)
     info.SetNumberOfRounds(2);
     info.mMapList[0] = info.mMapList[1] = "c02.mis"; // the last one of the campaign
     info.SetCurrentRound(0);
-    game.state.AdvanceMatch(); // it was lost
+    game.state.AdvanceMatch(); // the mission was lost
     EXPECT_EQ(info.mCurrentMap, "c02.mis");
     script.DeclareOutcome(OzeScriptMgr::kComplete);
     game.state.AdvanceMatch();
     EXPECT_EQ(info.mCurrentMap, "c01.mis");
     EXPECT_EQ(info.mCampaignMission, 1);
     EXPECT_EQ(listener.Take().size(), 1u);
-    game.state.AdvanceMatch(); // there is no second one
+    game.state.AdvanceMatch(); // mission 2 doesn't exist, so the next round follows
     EXPECT_EQ(info.mCurrentMap, "c02.mis");
 
     info.mGameType = Info::kTerroristHunt;
@@ -96,7 +96,7 @@ TEST_F(MissionChoice, ACompletedMissionLeadsToTheNext)
     OzeScriptMgr::Destroy();
 }
 
-TEST_F(MissionChoice, ALostMissionComesAgain)
+TEST_F(MissionChoice, LostMissionIsRepeated)
 {
     info.mGameType = Info::kCoOpMission;
     info.SetNumberOfRounds(2);
@@ -109,11 +109,11 @@ TEST_F(MissionChoice, ALostMissionComesAgain)
         info.mCurrentMap = "c01b.mis"; // its second map
         game.state.AdvanceMatch();
         EXPECT_EQ(info.mCurrentMap, lost);
-        EXPECT_EQ(info.GetRoundMission(), lost) << "the ready room names it";
+        EXPECT_EQ(info.GetRoundMission(), lost) << "the ready room must show it";
     }
 }
 
-TEST_F(MissionChoice, TheHostsWordComesBeforeTheCampaign)
+TEST_F(MissionChoice, HostsChoiceOverridesTheCampaign)
 {
     OzeScriptMgr& script = *OzeScriptMgr::Create();
     info.mGameType = Info::kCoOpMission;
@@ -125,17 +125,17 @@ TEST_F(MissionChoice, TheHostsWordComesBeforeTheCampaign)
     script.DeclareOutcome(OzeScriptMgr::kComplete);
     game.state.AdvanceMatch();
     EXPECT_EQ(info.mCurrentMap, "c02.mis");
-    game.state.AdvanceMatch(); // it was for one time
+    game.state.AdvanceMatch(); // the choice only counts once
     EXPECT_EQ(info.mCurrentMap, "c01.mis");
     OzeScriptMgr::Destroy();
 }
 
-TEST_F(MissionChoice, ScreensAndServerListKnowTheMap)
+TEST_F(MissionChoice, PreviewAndServerFilterUseTheRoundsMission)
 {
     EXPECT_EQ(info.GetMapPreview().picture, "brimwall_small.bfb");
     OzeServerFilter filter;
     filter.SetMap(data->FindUIMissionData("c02.mis"));
-    EXPECT_FALSE(filter.Matches(info)); // whose map may be any
+    EXPECT_FALSE(filter.Matches(info)); // any mission may be played there
     info.mMapList[0] = "mp01.mis";
     EXPECT_FALSE(filter.Matches(info));
     EXPECT_EQ(info.GetMapPreview().picture, "mp01_snapshot.bfb");
@@ -158,7 +158,7 @@ TEST_F(MissionChoice, NamesAreInThePlayersLanguage)
     data->Reload(false, false);
     EXPECT_EQ(data->FindUIMissionData("own.mis")->mMapName, "Der Hof");
     EXPECT_EQ(data->FindUIMissionData("own.mis")->mName, "Name of own.mis");     // there is no such text
-    EXPECT_EQ(info.GetMapPreview().name, BFStrMgr::Get()->GetString(108003505)); // any
+    EXPECT_EQ(info.GetMapPreview().name, BFStrMgr::Get()->GetString(108003505)); // any mission
     info.mMapList[0] = "mp01.mis";
     EXPECT_EQ(info.GetMapPreview().name, "Der Hof");
     BFStrMgr::Destroy();

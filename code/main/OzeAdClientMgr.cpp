@@ -112,7 +112,7 @@ void OzeAdClientMgr::EnterSession(const BFString& name)
     }
 }
 
-// The service finds a session. The mission waits for it, but not for long.
+// Asks the service for a session. The mission waits for it, but not longer than kLongestWait.
 void OzeAdClientMgr::OpenSession()
 {
     LeaveSession();

@@ -7,9 +7,9 @@
 
 class BFGameMessage;
 
-// Connects the game to an advertising service: joins its sessions, names the zone of the mission that is
-// played, and lets the boards in the world fetch their pictures once the zone is ready. Without a service it
-// does nothing.
+// Connects the game to an advertising service: joins its sessions, names the zone of the current mission, and
+// lets the boards in the world fetch their pictures once the zone is ready. Without a service it does
+// nothing.
 class OzeAdClientMgr : public BFRunnable, public BFSingleton<OzeAdClientMgr> {
 public:
     using Opener = decltype(&AdClient::Open);
@@ -18,8 +18,7 @@ public:
     using BFRunnable::Initialize;
     int Initialize(Opener open);
 
-    // The simulation's, once it has boards: called each frame while the zone is ready, and when the mission
-    // ends.
+    // For the simulation: step runs each frame while the zone is ready, and reset when the mission ends.
     void SetBoards(BoardStep step, void (*reset)());
 
     const BFString& GetSession() const { return mSession; } // its name; empty when none is open
@@ -55,5 +54,5 @@ private:
     void (*mResetBoards)() = nullptr;
     bool mHasFocus = true;
     bool mIsActive = true;
-    bool mHasFailed = false; // a zone did, which was logged
+    bool mHasFailed = false; // a zone has failed, which is logged only once
 };

@@ -11,7 +11,7 @@
 
 namespace {
 
-// A service that says what it is told to, and notes what is asked.
+// A scripted service that records its calls.
 struct Service {
     std::string calls;
     int sessionStatus = AdClient::kReady;
@@ -74,7 +74,7 @@ protected:
     {
         gService = {};
         SetTickSource([] { return gService.now; });
-        BFGameStateMgr::Get()->GetOptions()->mIsNorthAmerica = true; // whatever language the system has
+        BFGameStateMgr::Get()->GetOptions()->mIsNorthAmerica = true; // whatever the system's language is
         mGame.Start();
         BFDisplayMgr::Instance();
         OzeAdClientMgr::Create()->Initialize(
@@ -91,7 +91,7 @@ protected:
         SetTickSource(nullptr);
     }
 
-    template <class T> std::string Tell(std::uint16_t id, T value) // answers what the service was asked
+    template <class T> std::string Tell(std::uint16_t id, T value) // returns the calls to the service
     {
         PostToLocalSlot(id, value);
         return std::exchange(gService.calls, {});
@@ -114,7 +114,7 @@ TEST_F(OzeAdClientMgrTest, SessionsFollowTheGame)
     EXPECT_EQ(Tell(kMsgStopNetwork, 0), "");
 }
 
-TEST_F(OzeAdClientMgrTest, BoardsAreSteppedWhileTheZoneIsReady)
+TEST_F(OzeAdClientMgrTest, BoardsAreUpdatedWhileTheZoneIsReady)
 {
     static int steps;
     steps = 0;

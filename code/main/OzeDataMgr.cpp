@@ -33,7 +33,7 @@
 
 namespace {
 
-// The kinds of the catalogue, in the order in which they are loaded.
+// The kinds of file in the catalogue, in loading order.
 struct Kind {
     std::uint16_t classID;
     BFRef<BFDataFile> (*create)(const BFDataFile* source);
@@ -103,7 +103,7 @@ int OzeDataMgr::Initialize()
     }
     mInitialized = false;
     mUsedMods = BFModsMgr::Get().GetActiveMods();
-    LoadUserProfile(); // who has damaged theirs can still play
+    LoadUserProfile(); // not checked, as the game can start with the defaults
     for (const Step& step : kSteps) {
         if (!step.load(*this)) {
             BFErrorRecord("OzeDataMgr::Initialize") << step.failure;
@@ -238,7 +238,7 @@ void OzeDataMgr::AddDataFile(const BFRef<BFDataFile>& file)
     Files& files = GetKind(file->GetClassID());
     files.Insert(file->GetKey(), file);
     files.FindByName(file->GetKey())->second = file;
-    mSharedKeys.erase(file->GetKey()); // the others have the old one
+    mSharedKeys.erase(file->GetKey()); // the other machines have the old one
 }
 
 void OzeDataMgr::LoadDataFolder(std::uint16_t classID)
@@ -294,7 +294,7 @@ void OzeDataMgr::ReloadFiles(bool modSettings, bool equipment)
     }
 }
 
-// All who keep what a mod can replace, from one mission to the next.
+// Resets everything that would keep replaced data from one mission to the next.
 void OzeDataMgr::UseNewMods()
 {
     std::vector<BFString> mods = BFModsMgr::Get().GetActiveMods();
@@ -302,8 +302,8 @@ void OzeDataMgr::UseNewMods()
         return;
     }
     mUsedMods = std::move(mods);
-    mEnvironment->SetDefaults();           // else the map played last keeps its weather
-    BFCharacterDataMgr::ClearCharacters(); // those whom a menu has shown
+    mEnvironment->SetDefaults();           // otherwise the last map keeps its weather
+    BFCharacterDataMgr::ClearCharacters(); // those shown by menus
     if (BFStrMgr* const texts = BFStrMgr::Get()) {
         texts->ReloadStrings();
     }
@@ -337,12 +337,12 @@ void OzeDataMgr::HandleStateChange(const BFGameMessage& message)
         return;
     }
     const bool wasGuest = S::HasGameMode(before, S::kClient), isGuest = S::HasGameMode(now, S::kClient);
-    if (S::HasGameMode(before, S::kAlone) && isGuest) { // the host sends his
+    if (S::HasGameMode(before, S::kAlone) && isGuest) { // the host sends its own
         UnloadKind(CharacterModelSetFile::kClassID);
         UnloadKind(CharacterGameSetFile::kClassID);
         UnloadKind(WeaponSetFile::kClassID);
     } else if ((wasGuest && !isGuest) || (S::HasSeveralPlayers(before) && S::HasGameMode(now, S::kAlone))) {
-        ClearCatalog(); // some files came from the others, whose mods he used, too
+        ClearCatalog(); // some files came from other machines, or from the host's mods
         ReloadFiles(true, true);
     }
 }

@@ -25,48 +25,48 @@ template <class Content> class SharedFile;
 struct ExplosionData;
 struct UIMissionData;
 
-// All game data: a catalogue of the files that come in numbers, and those of which there is one. A file in
-// the catalogue is known by its class id and its name: the folder and the case don't count.
+// All game data: a catalogue for the kinds that have many files, and the single files. The catalogue
+// identifies a file by its class id and name, ignoring folder and case.
 class OzeDataMgr : public BFRunnable, public BFSingleton<OzeDataMgr> {
 public:
-    struct MissingMod { // of the host
+    struct MissingMod { // used by the host
         BFString mTitle, mAuthor, mSupport, mVersion;
     };
 
     ~OzeDataMgr() override;
-    int Initialize() override; // 0 or -1
+    int Initialize() override; // 0, or -1 on failure
     std::uint16_t GetClassID() const override { return 26; }
 
-    // Null and an error record when there is none. Only a BFRef keeps a file when the catalogue is reloaded.
+    // Null if the file is missing, with an error record. Only a BFRef keeps it alive when files are reloaded.
     template <class T> T* FindDataFile(const BFString& name) const
     {
         return static_cast<T*>(GetDataFile(T::kClassID, name));
     }
     BFDataFile* GetDataFile(std::uint16_t classID, const BFString& name) const;
-    BFDataFile* GetDataFile(const BFString& name) const; // of the lowest class id that has one
+    BFDataFile* GetDataFile(const BFString& name) const; // the lowest class id wins
     BFRef<BFDataFile> GetDataFilePtr(std::uint16_t classID, const BFString& name) const;
-    std::vector<BFString> GetKeys(std::uint16_t classID) const; // of all files of a kind
+    std::vector<BFString> GetKeys(std::uint16_t classID) const;
 
     static BFRef<BFDataFile> CreateDataFile(std::uint16_t classID, const BFDataFile* source = nullptr);
-    bool LoadDataFile(std::uint16_t classID, const BFString& path); // false leaves none of that key
-    void AddDataFile(const BFRef<BFDataFile>& file);                // in place of another one
+    bool LoadDataFile(std::uint16_t classID, const BFString& path); // on failure, none with that name is left
+    void AddDataFile(const BFRef<BFDataFile>& file);                // replaces one of the same class and name
     void UnloadKind(std::uint16_t classID);
     void ClearCatalog();
-    void Reload(bool modSettings, bool equipment); // what was unloaded, and the single files
+    void Reload(bool modSettings, bool equipment); // reloads the catalogue only if necessary
 
-    // The files of which there is one, in OzeDataMgrFiles.cpp.
+    // The single files, in OzeDataMgrFiles.cpp.
     bool LoadCampaignFile(const BFString& name);
     bool LoadCombatModel(const BFString& name);
     bool LoadCollisionSoundDBFile(const BFString& name);
     bool LoadAttachmentTableFile(const BFString& name);
     bool LoadEnvironmentFile(const BFString& name);
-    bool LoadUserProfile(); // false leaves the defaults
+    bool LoadUserProfile(); // on failure, the defaults remain
     bool SaveUserProfile() const;
 
     const CampaignFile& GetCampaign() const { return *mCampaign; }
     const CombatModelFile& GetCombatModel() const { return *mCombatModel; }
     const CollisionSoundDBFile& GetCollisionSounds() const { return *mCollisionSounds; }
-    const BFEnvironmentFile& GetEnvironmentFile(const BFString& name); // loads another one when it has to
+    const BFEnvironmentFile& GetEnvironmentFile(const BFString& name); // loads it if necessary
     bool FindAttachment(const BFString& name, BFString& modelFile) const;
     MissionFile& GetActiveMission() { return *mActiveMission; }
     UserProfile& GetUserProfile() { return *mUserProfile; }
@@ -78,25 +78,25 @@ public:
     const UIMissionData* FindUIMissionData(const BFString& fileName) const; // null when there is none
     BFString NextTerroristHuntMission(const BFString& current) const;
     void GetMissionsForGameType(std::int32_t gameType, std::vector<const UIMissionData*>& missions,
-                                bool normalHunts); // or the reversed ones; appends
+                                bool normalHunts); // false: reversed hunts; appends to missions
 
     // Saved games from the oldest to the newest, in OzeDataMgrSaves.cpp.
     bool LoadSaveHeaders();
     const std::vector<OzeSaveGameHeader>& GetSaveHeaders() const { return mSaves; }
-    void AddSaveHeader(const OzeSaveGameHeader& header);    // in place of one of the same file
-    void RemoveSaveHeader(const OzeSaveGameHeader& header); // itself, not one like it
-    BFString NextSaveGameName() const;                      // that no file has
+    void AddSaveHeader(const OzeSaveGameHeader& header);    // replaces the one of the same file
+    void RemoveSaveHeader(const OzeSaveGameHeader& header); // must be an element of GetSaveHeaders()
+    BFString NextSaveGameName() const;                      // not used by any file yet
 
-    // People, in OzeDataMgrActors.cpp; null and an error record when a file is missing.
+    // Character data, in OzeDataMgrActors.cpp. Returns null and writes an error record if a file is missing.
     BFRef<ActorData> GenerateActorData(const BFString& modelSet, const BFString& gameSet) const;
-    BFRef<ActorData> GenerateMPActorData(OzePlayerLook& look) const; // corrects the outfit
+    BFRef<ActorData> GenerateMPActorData(OzePlayerLook& look) const; // corrects an invalid outfit
 
-    // What the host shares with the others, in OzeDataMgrSynch.cpp.
-    void ShareDataFile(const BFString& name); // once, before its first use
+    // Data that the host shares with the other machines, in OzeDataMgrSynch.cpp.
+    void ShareDataFile(const BFString& name); // call before the file's first use; sends it only once
     const std::vector<MissingMod>& GetMissingMods() const { return mMissingMods; }
 
-    static bool IsDataModified();                          // or can't be compared with the shipped one
-    static const std::array<ExplosionData, 4> kExplosions; // those that belong to no item
+    static bool IsDataModified();                          // also true without digests to compare with
+    static const std::array<ExplosionData, 4> kExplosions; // explosions that belong to no item
 
 protected:
     int InitClasses() override;
@@ -112,8 +112,8 @@ private:
     BFRef<BFDataFile> FindOrTell(std::uint16_t classID, const BFString& name, const char* method,
                                  unsigned line) const;
     void LoadDataFolder(std::uint16_t classID);
-    void ReloadFiles(bool modSettings, bool equipment); // but not the active mission
-    void UseNewMods();                                  // if they are others than last time
+    void ReloadFiles(bool modSettings, bool equipment); // keeps the active mission
+    void UseNewMods();                                  // does nothing if the mods haven't changed
     bool TakeSharedFile(const BFStreamable* object);
 
     void HandleResetMission(const BFGameMessage& message);
@@ -129,9 +129,9 @@ private:
     BFMap<std::uint16_t, Files> mCatalog;
     bool mNeedsReload = true;
     std::vector<BFString> mUsedMods;
-    std::unordered_set<BFString> mSharedKeys; // of files that the other machines have already
+    std::unordered_set<BFString> mSharedKeys; // of files that the other machines already have
     DataDigests mDigests;
-    bool mIsGenuine; // no file has differed so far
+    bool mIsGenuine; // every equipment file so far matches its digest
 
     std::unique_ptr<CampaignFile> mCampaign;
     std::unique_ptr<CombatModelFile> mCombatModel;
@@ -144,6 +144,6 @@ private:
     std::vector<UIMissionData> mUIMissions;
     std::vector<OzeSaveGameHeader> mSaves;
 
-    bool mIsSynching = false; // the host is telling its mods
+    bool mIsSynching = false; // receiving the host's list of mods
     std::vector<MissingMod> mMissingMods;
 };

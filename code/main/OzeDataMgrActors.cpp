@@ -1,4 +1,4 @@
-// People, made from their character files or from what a player has chosen on the character screens.
+// Creates characters from their files or from a player's choices on the character screens.
 #include "code/main/OzeDataMgr.h"
 
 #include "code/data/ActorData.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// What hangs on a body: the number of the model, 0 for none.
+// The numbers of the models attached to a body; 0 for none.
 struct Outfit {
     int chest, stomach, rightLeg, leftLeg;
 };
@@ -47,7 +47,7 @@ BFString Number(int number) // two digits
     return BFString::FormatZeroPadded(number, 2);
 }
 
-// A player's choices under their names. They may come from another machine, so no number is believed.
+// A player's choices by name. They may come from another machine, so every number must be checked.
 struct Choices {
     explicit Choices(const OzePlayerLook& look)
         : isCorvale(look.mModelSet.StartsWith("r")), isFemale(look.mGender == OzePlayerLook::kFemale),

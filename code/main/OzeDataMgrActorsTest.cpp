@@ -10,7 +10,7 @@ using testing::AnyOf;
 using testing::HasSubstr;
 using testing::StrEq;
 
-TEST(OzeDataMgrActors, AreMadeFromTheirFiles)
+TEST(OzeDataMgrActors, ActorIsMadeFromItsFiles)
 {
     TestGameData game;
     const OzeDataMgr& data = game.Start();
@@ -25,7 +25,7 @@ TEST(OzeDataMgrActors, AreMadeFromTheirFiles)
     EXPECT_THAT(TestLog::Take(), HasSubstr("Failed to get DataFile for CMS file: nobody.cms"));
 }
 
-TEST(OzeDataMgrActors, PlayersLookAsTheyChose)
+TEST(OzeDataMgrActors, CustomLookSelectsModelsAndTextures)
 {
     TestGameData game;
     const OzeDataMgr& data = game.Start();

@@ -1,4 +1,4 @@
-// The files of which there is one.
+// Loads the single files, and saves the user profile.
 #include "code/main/OzeDataMgr.h"
 
 #include "code/data/AttachmentTableFile.h"
@@ -104,7 +104,7 @@ bool OzeDataMgr::LoadUserProfile()
     } else {
         SaveUserProfile();
     }
-    profile.SetFileName(kProfileFile); // loading has begun with the defaults
+    profile.SetFileName(kProfileFile); // loading has reset it
     profile.mLoaded = true;
     OzeRulesMgr::Get()->mDifficultyLevel = profile.mDifficultyLevel;
     return isGood;
@@ -114,7 +114,7 @@ bool OzeDataMgr::SaveUserProfile() const
 {
     const BFPaths& paths = *BFGameStateMgr::Get()->GetPaths();
     const BFString folder = paths.mRoot + paths.mSaveFolder;
-    std::error_code error; // told by the save
+    std::error_code error; // reported by the save
     std::filesystem::create_directories(FindRealPath(folder.GetText()), error);
     return mProfileFile->Save(folder + kProfileFile, *mUserProfile);
 }

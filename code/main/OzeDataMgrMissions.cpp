@@ -1,4 +1,4 @@
-// The missions as the menus, the map rotation and the server list know them.
+// The list of missions for the menus, the map rotation and the server list.
 #include "code/main/OzeDataMgr.h"
 
 #include "code/data/CampaignFile.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// In the player's language where there is such a text, else as the mission has it.
+// Returns the text in the player's language, or else the mission's own text.
 BFString GetText(std::int32_t id, const BFString& text)
 {
     BFStrMgr* const texts = BFStrMgr::Get();

@@ -23,7 +23,7 @@ bool OzeDataMgr::LoadSaveHeaders()
         std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
         OzeSaveGameHeader header;
         if (file && header.ReadBin(file)) {
-            header.mFileName = path.GetFileName(); // it may have been renamed, or copied
+            header.mFileName = path.GetFileName(); // the file may have been renamed or copied
             header.mWriteTime = GetWriteTime(path.GetText());
             const auto isLater = [&](const OzeSaveGameHeader& other) {
                 return other.CompareTime(header) >= 0;
@@ -52,7 +52,7 @@ BFString OzeDataMgr::NextSaveGameName() const
 {
     constexpr std::uint32_t kSave = TextId(103, 338);
     BFString base = BFStrMgr::Get() ? BFStrMgr::Get()->GetString(kSave) : BFString();
-    base.MakeLower(); // as the file system has all names
+    base.MakeLower(); // like all names in the file system
     BFString name, path;
     int number = 0;
     do { // another copy of the game may have saved since the files were listed

@@ -1,4 +1,4 @@
-// What keeps the game data of all machines the same: the mods, the data files and the mission of the host.
+// Keeps the game data of all machines the same: the host's mods, data files and mission.
 #include "code/main/OzeDataMgr.h"
 
 #include "code/data/MissionFile.h"
@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::int16_t kModsAreMissing = 16;
 
-// Far beyond any file of ours, so that a host can't fill a player's memory.
+// Far above any real file, so that a host can't fill a player's memory.
 constexpr std::uint32_t kLargestFile = 256 * 1024;
 constexpr std::uint32_t kMostFiles = 1000; // of one kind
 
@@ -35,7 +35,7 @@ template <class Act> void ForEachMod(Act act)
 {
     const BFModsMgr& mods = BFModsMgr::Get();
     for (int i = 0; i < mods.GetModCount(); ++i) {
-        if (!mods.IsModValid(i)) { // else it is the data folder
+        if (!mods.IsModValid(i)) { // skips the data folder
             act(i);
         }
     }
@@ -43,7 +43,7 @@ template <class Act> void ForEachMod(Act act)
 
 } // namespace
 
-// A machine has joined.
+// Sends the list of the host's mods to a machine that has joined.
 void OzeDataMgr::HandleSynchData(const BFGameMessage& message)
 {
     if (GetLocalMachine() != kHostMachine) {
@@ -76,7 +76,7 @@ void OzeDataMgr::HandleSynchData(const BFGameMessage& message)
 void OzeDataMgr::HandleModListBegin(const BFGameMessage& message)
 {
     if (IsForClient(message)) {
-        // Who has never chosen mods has no such file, but wants his own ones back after the game.
+        // The player's own mods are restored from this file after the game.
         if (!FileExists("ModsSet.txt")) {
             BFModsMgr::Get().SaveSettings();
         }
@@ -116,7 +116,7 @@ void OzeDataMgr::HandleModListEnd(const BFGameMessage& message)
         BFModsMgr::Get().SortMods();
         ClearCatalog();
         Reload(false, true);
-        mNeedsReload = true; // our own data come back after this game
+        mNeedsReload = true; // reloads our own data after this game
         return;
     }
     BFModsMgr::Get().LoadSettings();
@@ -133,7 +133,7 @@ void OzeDataMgr::ShareDataFile(const BFString& name)
     SendMessageToTeamMask3(kPlayersTeam, kMsgShareDataFile, file->GetKey(), BFRef<BFDataFile>(file));
 }
 
-// Its path and key can't lead out of our folder: BFDataFile sees to that when it is read.
+// BFDataFile has already checked that the path and key don't lead out of the game's folder.
 bool OzeDataMgr::TakeSharedFile(const BFStreamable* object)
 {
     const auto* const sent = dynamic_cast<const BFDataFile*>(object);
@@ -182,7 +182,7 @@ void OzeDataMgr::HandleMissionLocked(const BFGameMessage& message)
     const BFString& folder = BFGameStateMgr::Get()->GetPaths()->mMissionFolder;
     if (!BFFileSystem::Get().FindFileInDirectory(name, folder, path, true)) {
         BFErrorRecord("OzeDataMgr::HandleMissionLocked") << "couldn't find mission file: " << name << '\n';
-        mActiveMission->ResetToDefaults(); // nobody may play the one before it
+        mActiveMission->ResetToDefaults(); // the previous mission must not be played instead
         return;
     }
     mActiveMission->SetPath(path);

@@ -13,7 +13,7 @@ using S = BFGameStateMgr;
 
 std::vector<BFRef<BFGameMessage>> gSent; // to other machines
 
-class OzeDataMgrSynch : public testing::Test { // a host with two mods, of which it uses one
+class OzeDataMgrSynch : public testing::Test { // a host with two mods, one of them enabled
 protected:
     OzeDataMgrSynch()
     {
@@ -58,9 +58,9 @@ protected:
     OzeDataMgr* data;
 };
 
-TEST_F(OzeDataMgrSynch, AMachineThatJoinsGetsTheHostsMods)
+TEST_F(OzeDataMgrSynch, JoiningMachineGetsTheHostsMods)
 {
-    RequestSynch(3, 5); // one can't ask for another
+    RequestSynch(3, 5); // a machine can't ask on behalf of another
     EXPECT_THAT(game.log.Take(), HasSubstr("Refused message 522"));
     RequestSynch(0, 3);
     std::vector<BFRef<BFGameMessage>> answer = gSent;
@@ -79,7 +79,7 @@ TEST_F(OzeDataMgrSynch, AMachineThatJoinsGetsTheHostsMods)
     EXPECT_TRUE(Has("a.gun") && Has("m9.gun"));
     EXPECT_FALSE(Has("b.gun"));
 
-    // He leaves for the network menu, where he can host a game with his own ones.
+    // Back in the network menu, the player can host a game with their own mods.
     constexpr std::uint8_t kNobodyYet = 4;
     PostToLocalSlot(kMsgGameStateChanged, S::MakeState(3, kNobodyYet), S::MakeState(3, S::kClient));
     EXPECT_TRUE(Has("b.gun"));
@@ -88,7 +88,7 @@ TEST_F(OzeDataMgrSynch, AMachineThatJoinsGetsTheHostsMods)
     EXPECT_THAT(game.log.Take(), HasSubstr("Possible cheat detected"));
 }
 
-TEST_F(OzeDataMgrSynch, WhoLacksAModLeaves)
+TEST_F(OzeDataMgrSynch, ClientWithoutARequiredModLeaves)
 {
     const BFRef<BFGameMessage> entry = game.CreateFrom(0, kMsgModListEntry);
     entry->Add("mods/gone/");
@@ -99,7 +99,7 @@ TEST_F(OzeDataMgrSynch, WhoLacksAModLeaves)
     const auto begin = game.CreateFrom(0, kMsgModListBegin), end = game.CreateFrom(0, kMsgModListEnd);
     TestListener listener{kMsgDropMachine};
     Become(3);
-    PostToLocalSlot(*entry); // nobody has begun
+    PostToLocalSlot(*entry); // ignored, as the list hasn't begun
     EXPECT_TRUE(data->GetMissingMods().empty());
     for (const auto& message : {begin, entry, end}) {
         PostToLocalSlot(*message);
@@ -122,7 +122,7 @@ TEST_F(OzeDataMgrSynch, TheHostSendsEachFileOnce)
     data->ShareDataFile("as9.gun");
     const BFRef<BFGameMessage> shared = gSent.at(0);
 
-    std::stringstream stream; // the way to the others
+    std::stringstream stream; // as sent over the network
     shared->WriteBin(stream);
     const BFRef<BFGameMessage> received = game.CreateFrom(0, kMsgShareDataFile);
     received->ReadBin(stream);
@@ -132,7 +132,7 @@ TEST_F(OzeDataMgrSynch, TheHostSendsEachFileOnce)
     EXPECT_TRUE(Has("as9.gun"));
 }
 
-TEST_F(OzeDataMgrSynch, TakesOnlySoundFilesFromTheHost)
+TEST_F(OzeDataMgrSynch, AcceptsOnlyValidFilesFromTheHost)
 {
     const auto file = BFRef<GunFile>::Take(new GunFile);
     file->SetPath("x.gun");
@@ -141,7 +141,7 @@ TEST_F(OzeDataMgrSynch, TakesOnlySoundFilesFromTheHost)
     for (GunAttachment& attachment : huge->mAttachments) {
         attachment.mRender.mModelFileName = std::string(60'000, 'x');
     }
-    const auto actor = BFRef<ActorData>::Take(new ActorData); // no kind of the catalogue
+    const auto actor = BFRef<ActorData>::Take(new ActorData); // not a kind in the catalogue
     actor->SetPath("x.gun");
     const struct {
         const char* name;

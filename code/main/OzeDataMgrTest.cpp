@@ -50,7 +50,7 @@ TEST(OzeDataMgr, LoadsSavesAndSendsEverySampleFile)
     EXPECT_EQ(OzeDataMgr::Get()->GetEnvironmentFile("yard.env").mMapFile, "yard.map");
 }
 
-TEST(OzeDataMgr, StartsOnlyWithWhatTheGameNeeds)
+TEST(OzeDataMgr, StartsOnlyWithTheRequiredFiles)
 {
     const struct {
         const char* file;
@@ -75,14 +75,14 @@ TEST(OzeDataMgr, StartsOnlyWithWhatTheGameNeeds)
     }
 }
 
-TEST(OzeDataMgr, ADamagedFileTakesTheOldOneWithIt)
+TEST(OzeDataMgr, DamagedFileRemovesTheLoadedOne)
 {
     TestGameData game;
     OzeDataMgr& data = game.Start();
     const BFRef<BFDataFile> held = data.GetDataFilePtr(GunFile::kClassID, "m9.gun");
     TestFolder::Write("new/M9.gun", TestFolder::Read("data/equip/as9.gun"));
     EXPECT_TRUE(data.LoadDataFile(GunFile::kClassID, "new/M9.gun"));
-    EXPECT_EQ(data.FindDataFile<GunFile>("m9.gun"), held.Get()); // who has the file sees the new content
+    EXPECT_EQ(data.FindDataFile<GunFile>("m9.gun"), held.Get()); // existing references see the new content
     EXPECT_TRUE(data.FindDataFile<GunFile>("m9.gun")->mIsPrimary);
 
     TestFolder::Write("new/M9.gun", "<GunFile>");
@@ -95,7 +95,7 @@ TEST(OzeDataMgr, ADamagedFileTakesTheOldOneWithIt)
     EXPECT_THAT(TestLog::Take(), HasSubstr("with ClassID: 144, key: (m9.gun)"));
 }
 
-TEST(OzeDataMgr, ReloadsWhatWasUnloaded)
+TEST(OzeDataMgr, ReloadsUnloadedFiles)
 {
     TestGameData game;
     OzeDataMgr& data = game.Start();
@@ -107,7 +107,7 @@ TEST(OzeDataMgr, ReloadsWhatWasUnloaded)
     const auto change = [](BFGameStateMgr::GameMode mode) {
         PostToLocalSlot(kMsgSetGameState, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, mode));
     };
-    change(BFGameStateMgr::kClient); // the host sends his characters
+    change(BFGameStateMgr::kClient); // the host sends its own characters
     EXPECT_FALSE(data.GetDataFile("guard.cgs"));
     EXPECT_TRUE(data.GetDataFile("m9.gun"));
     game.state.SetActiveMission("m01.mis");
@@ -119,7 +119,7 @@ TEST(OzeDataMgr, ReloadsWhatWasUnloaded)
         change(BFGameStateMgr::kAlone);
         EXPECT_TRUE(data.GetDataFile("guard.cgs"));
         EXPECT_FALSE(data.GetDataFile("sent.gun"));
-        EXPECT_EQ(data.GetActiveMission().GetKey(), "m01.mis"); // which may be about to start
+        EXPECT_EQ(data.GetActiveMission().GetKey(), "m01.mis"); // the mission may be about to start
     }
     data.ClearCatalog();
     EXPECT_FALSE(data.GetDataFile("m9.gun"));
@@ -127,11 +127,11 @@ TEST(OzeDataMgr, ReloadsWhatWasUnloaded)
     EXPECT_TRUE(data.GetDataFile("m9.gun") && data.GetDataFile("guard.cgs"));
 }
 
-TEST(OzeDataMgr, KnowsChangedEquipment)
+TEST(OzeDataMgr, DetectsModifiedEquipment)
 {
     TestGameData game;
     game.Start();
-    EXPECT_TRUE(OzeDataMgr::IsDataModified()); // nobody can tell
+    EXPECT_TRUE(OzeDataMgr::IsDataModified()); // there are no digests to compare with
 
     DataDigests digests;
     for (const auto& file : std::filesystem::directory_iterator("data/equip")) {

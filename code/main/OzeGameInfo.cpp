@@ -21,8 +21,7 @@ constexpr std::uint64_t Bit(std::uint8_t slot)
     return slot < 64 ? std::uint64_t(1) << slot : 0;
 }
 
-// Both directions of the binary form, which is one list. The map list, whose length is in its middle, follows
-// at its end.
+// The fields of the binary form, for reading and writing. After them come as many missions as rounds.
 template <class Info, class Number> void Visit(Info& info, std::uint8_t& rounds, const Number& number)
 {
     number(info.mGameType);
@@ -67,7 +66,7 @@ BFRef<BFGameInfo> OzeGameInfo::Clone() const
 
 void OzeGameInfo::CopyFrom(const BFGameInfo& other)
 {
-    if (other.GetClassID() != GetClassID()) { // hosts decide what they answer
+    if (other.GetClassID() != GetClassID()) { // the host may have answered with another type
         BFGameInfo::CopyFrom(other);
         return;
     }
@@ -152,7 +151,7 @@ void OzeGameInfo::SetCurrentRound(std::uint8_t round)
     }
     mCurrentRound = round;
     mCurrentMap = GetRoundMission();
-    const bool isHost = !BFGameRulesMgr::Get() || IsAuthority(kPlayersTeam); // the others hear what he draws
+    const bool isHost = !BFGameRulesMgr::Get() || IsAuthority(kPlayersTeam); // clients receive its choice
     if (mCurrentMap == kRandomMission && isHost && OzeDataMgr::Get()) {
         mCurrentMap = PickRandomMission();
     }
@@ -165,7 +164,7 @@ void OzeGameInfo::SetCurrentRound(std::uint8_t round)
 
 BFString OzeGameInfo::GetRoundMission() const
 {
-    const bool isKnown = mCurrentRound < mMapList.GetSize(); // the host may know more rounds
+    const bool isKnown = mCurrentRound < mMapList.GetSize(); // the host's list may be longer
     return isKnown ? mMapList[mCurrentRound] : BFString();
 }
 

@@ -6,8 +6,8 @@
 
 #include <array>
 
-// The rules, teams, scores and missions of a networked game. The host's is the one that counts; the other
-// machines follow it. A player slot is in one team at most.
+// The rules, teams, scores and missions of a networked game. The host's copy is authoritative. A player slot
+// is in one team at most.
 class OzeGameInfo : public BFGameInfo {
 public:
     using enum MultiPlayerMissionType; // the game types
@@ -27,12 +27,12 @@ public:
 
     OzeGameInfo() { SetNumberOfRounds(5); }
     OzeGameInfo(const OzeGameInfo& other) : BFGameInfo() { OzeGameInfo::CopyFrom(other); }
-    OzeGameInfo& operator=(const OzeGameInfo&) = default; // with the scores, unlike the other copies
+    OzeGameInfo& operator=(const OzeGameInfo&) = default; // copies the scores too, unlike CopyFrom
     void Reset() override;
     BFRef<BFGameInfo> Clone() const override;
     void CopyFrom(const BFGameInfo& other) override;
 
-    static bool IsOneTeamType(std::int32_t gameType) // all players against the game
+    static bool IsOneTeamType(std::int32_t gameType) // all players against the computer
     {
         return gameType == kCoOpMission || gameType == kTerroristHunt;
     }
@@ -47,8 +47,8 @@ public:
     void ClearTeamScores();
 
     std::uint8_t GetNumberOfRounds() const { return std::uint8_t(mMapList.GetSize()); }
-    void SetNumberOfRounds(std::uint8_t rounds); // new ones play any mission
-    void SetCurrentRound(std::uint8_t round);    // here, and from the host everywhere
+    void SetNumberOfRounds(std::uint8_t rounds); // added rounds play any mission
+    void SetCurrentRound(std::uint8_t round);    // the host also tells the other machines
     BFString GetRoundMission() const;            // the map list's entry, which may be kRandomMission
     MapPreview GetMapPreview() const;
     void NextRound();
@@ -66,9 +66,9 @@ public:
     BFShortArray<BFString> mMapList; // a mission for each round
     BFString mCurrentMap;
     float mGameTime = 0;    // in seconds
-    float mTimeLimit = 300; // the same
+    float mTimeLimit = 300; // in seconds; 0: none
     std::int32_t mScoreLimit = 0;
-    std::uint8_t mAutoTeams = 1; // the host keeps them even
+    std::uint8_t mAutoTeams = 1; // balanced by the host
     std::uint8_t mAutoAssist = 0;
     std::uint8_t mAllowClasses = 0;
     std::uint8_t mAllowReticule = 1;
@@ -77,9 +77,9 @@ public:
     std::int32_t mNumberOfActiveObjectives = 2;
     std::int32_t mCampaignMission = 1; // its number, 1 to 16
     std::int32_t mMissionCounter = 0;
-    std::int32_t mCoOpSetting = 1;                // 1 or 2, as chosen by the host
-    std::array<std::uint8_t, kFlags> mFlags = {}; // by Flag; the others belong to the host's screens
+    std::int32_t mCoOpSetting = 1;                // difficulty, 1 or 2, as chosen by the host
+    std::array<std::uint8_t, kFlags> mFlags = {}; // by Flag; the host's screens use the others
 
 private:
-    BFString PickRandomMission() const; // empty when there is none for the game type
+    BFString PickRandomMission() const; // empty if the game type has none
 };

@@ -27,7 +27,7 @@ OzeGameInfo MakeInfo()
     return info;
 }
 
-TEST(OzeGameInfo, TravelsWhole)
+TEST(OzeGameInfo, SurvivesItsBinaryForm)
 {
     OzeGameInfo sent = MakeInfo();
     sent.mTeams[OzeGameInfo::kMercenaries].score = 7;
@@ -39,7 +39,7 @@ TEST(OzeGameInfo, TravelsWhole)
     EXPECT_EQ(bytes[description], OzeGameInfo::kRetrieval);
     EXPECT_EQ(bytes[description + 4 + 2 * 20], 0x20); // slot 5 in team 2
 
-    OzeGameInfo read; // has five missions
+    OzeGameInfo read; // starts with five missions
     std::istringstream in(bytes);
     read.ReadBin(in);
     EXPECT_TRUE(in);
@@ -47,7 +47,7 @@ TEST(OzeGameInfo, TravelsWhole)
     EXPECT_THAT(read.mMapList, testing::ElementsAre(OzeGameInfo::kRandomMission, "dock.mis"));
 }
 
-TEST(OzeGameInfo, CopiesKeepTheScoresOutAndAssignmentDoesNot)
+TEST(OzeGameInfo, OnlyAssignmentCopiesTheScores)
 {
     OzeGameInfo info = MakeInfo();
     info.mTeams[OzeGameInfo::kMercenaries].score = 7;
@@ -99,11 +99,11 @@ TEST(OzeGameInfo, RoundsFollowTheMapList)
     info.NextRound();
     EXPECT_EQ(info.mCurrentRound, 0);
     EXPECT_EQ(info.mCurrentMap, "a.mis");
-    info.SetCurrentRound(200); // of a host with another list
+    info.SetCurrentRound(200); // from a host with a longer list
     EXPECT_TRUE(info.mCurrentMap.IsEmpty());
 }
 
-TEST(OzeGameInfo, TheHostTellsTheOthersTheRound)
+TEST(OzeGameInfo, HostSendsTheRoundToTheOthers)
 {
     TestManagers managers;
     managers.rules.SetLocalMachine(0, false);

@@ -46,7 +46,7 @@
 
 namespace {
 
-// What most managers have.
+// How to create, find and destroy a manager.
 struct Operations {
     void (*make)(const BFString& applicationName);
     BFRunnable* (*get)() = nullptr;
@@ -64,55 +64,55 @@ constexpr Operations kOf = {[](const BFString&) { T::Create(); },
 
 } // namespace
 
-// A manager, and its places in the orders in which they start, are updated in each frame (and told that a
-// mission ends), and end. Between the numbers is room for others; 0: never, or by another manager.
+// A manager and its places in the orders of start-up, update (also used to announce a mission's end) and
+// shutdown. The numbers leave gaps for new managers; 0: never, or done by another manager.
 struct OzeGameMgr::Manager {
     struct Start {
         int (OzeGameMgr::*run)(const StartInfo& start);
-        const char* failure; // for the error record, in which the status follows a blank
-        unsigned line;       // of the record
+        const char* failure; // for the error record; the status follows if it ends with a space
+        unsigned line;       // of the error record
         const char* success; // for the memory log; null: nothing
     };
 
     Operations of;
     const char* made = nullptr; // for the memory log
-    bool isExternal = false;    // as that log has it
+    bool isExternal = false;    // only changes the method named in that log
     int starts = 0;
     Start start = {};
     int updates = 0, updatesAgain = 0;
     int ends = 0;
 };
 
-// They are made in the order of the rows.
+// They are created in the order of the rows.
 std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
 {
     using G = OzeGameMgr;
     // clang-format off
     static constexpr Manager kManagers[] = {
-        // Starts in the language of the options. Ends after the screens, which give their tables back.
+        // Starts after the options, which choose the language. Ends after the screens, which use its tables.
         {.of = kOf<BFStrMgr>,
          .starts = 70, .start = {&G::InitStrMgr, "mStrMgr", 666, "StrMgr initialized and loaded"},
          .ends = 190},
-        // Is updated first: all others ask for the time of the frame.
+        // Updated first, as all others use the time of the frame.
         {.of = kOf<BFClockMgr>, .made = "Clock created",
          .starts = 30,
          .start = {&G::InitManager<BFClockMgr>, "CLOCK_MGR: ", 611, "Clock manager initialized"},
          .updates = 10, .ends = 130},
         {.of = {OzeGameConstants::Create}, .made = "Constants created"},
-        // Starts before all who listen, and ends after all who listen until their end.
+        // Starts before all managers that handle messages, and ends after those that do so until their end.
         {.of = kOf<OzeMessageMgr>, .made = "Message manager created",
          .starts = 20,
          .start = {&G::InitManager<OzeMessageMgr>, "MESSAGE_MGR: ", 600, "Message manager initialized"},
          .updates = 20, .ends = 160},
-        // Starts early: it reads the options.
+        // Starts early, as it reads the options.
         {.of = kOf<OzeStateMgr>, .made = "State manager created",
          .starts = 40, .start = {&G::InitStateMgr, "STATE_MGR: ", 622, "State manager initialized"},
          .updates = 120, .ends = 110},
-        // Is updated last: is the round over, after all that has happened?
+        // Updated last, to see whether anything in this frame has ended the round.
         {.of = kOf<OzeRulesMgr>, .made = "Rules manager created",
          .starts = 50, .start = {&G::InitRulesMgr, "RULES_MGR: ", 644, "Rules manager initialized"},
          .updates = 150, .ends = 100},
-        // Starts first, without any class: the others register theirs.
+        // Starts first, as the others register their classes here.
         {.of = kOf<BFClassUtils>, .made = "Class utilities created",
          .starts = 10,
          .start = {&G::InitManager<BFClassUtils>, "CLASS_UTILS: ", 589, "Class utilities initialized"},
@@ -120,11 +120,11 @@ std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
         {.of = kOf<OzeDataMgr>, .made = "Data manager created",
          .starts = 80, .start = {&G::InitManager<OzeDataMgr>, "DATA_MGR: ", 681, "Data manager initialized"},
          .updates = 110, .ends = 80},
-        // Needs the interface's window. Is updated before the world, which so answers keys in the same frame.
+        // Needs the interface's window. Updated before the world, so that keys take effect in the same frame.
         {.of = kOf<OzeInputMgr>, .made = "Input manager created",
          .starts = 100, .start = {&G::InitInputMgr, "INPUT_MGR", 708, nullptr},
          .updates = 30, .ends = 120},
-        // Needs the size of that window.
+        // Needs the size of the interface's window.
         {.of = kOf<OzeAdClientMgr>,
          .starts = 120, .start = {&G::InitAdClientMgr, "AdClientMgr", 731, "Input manager initialized"},
          .updates = 50, .ends = 170},
@@ -132,15 +132,15 @@ std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
          .starts = 110, .start = {&G::InitVoiceCommandMgr, "VoiceCommandMgr", 722, nullptr},
          .updates = 40, .ends = 180},
 
-        // Is updated after the world: it decides by what people have sensed. Ends before those people.
+        // Updated after the world, as the AI decides by what people have sensed. Ends before those people.
         {.of = kOf<OzeAIMgr>, .made = "AI manager created", .isExternal = true,
          .starts = 60, .start = {&G::InitManager<OzeAIMgr>, "AI_MGR: ", 655, "AI manager initialized"},
          .updates = 130, .ends = 10},
-        // The world starts it, and ends before it, as its things sign off there.
+        // Started by the world, and ends after it, as its objects unregister here.
         {.of = {[](const BFString&) { BFGameObjectMgr::Instance(); }, nullptr, BFGameObjectMgr::Destroy},
          .made = "Game object manager created", .isExternal = true,
          .ends = 140},
-        // Ends while its things still find their sounds and pictures.
+        // Ends while its objects can still find their sounds and pictures.
         {.of = kOf<OzeSimulationMgr>, .made = "Simulation manager created", .isExternal = true,
          .starts = 130,
          .start = {&G::InitSimulationMgr, "SIMULATION_MGR: ", 744, "Simulation manager initialized"},
@@ -149,22 +149,22 @@ std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
          .starts = 140,
          .start = {&G::InitManager<OzeScriptMgr>, "SCRIPT_MGR: ", 753, "Script manager initialized"},
          .updates = 140, .ends = 30},
-        // The interface starts and updates it. Ends after all who have pictures or models.
+        // Started and updated by the interface. Ends after everything that has pictures or models.
         {.of = kOf<OzeDisplayMgr>, .made = "Display manager created", .isExternal = true,
          .ends = 150},
         // Starts with the interface. Has nothing to update, but stops before the world when a mission ends.
         {.of = kOf<OzeEffectsMgr>, .made = "Effects manager created", .isExternal = true,
          .updates = 70, .ends = 40},
-        // The interface starts and updates it.
+        // Started and updated by the interface.
         {.of = {[](const BFString&) { SndMgr::CreateInstance(); }, nullptr, SndMgr::Destroy},
          .made = "Sound manager created", .isExternal = true,
          .ends = 70},
-        // Is updated after the world: it draws what has moved.
+        // Updated after the world, to draw its latest state.
         {.of = kOf<OzeUIMgr>, .made = "UI manager created", .isExternal = true,
          .starts = 90, .start = {&G::InitUIMgr, "UI_MGR: ", 694, "UI manager initialized"},
          .updates = 100, .ends = 60},
-        // Before the world it receives, after it it sends. Ends before the sound manager, on whose device it
-        // plays voices.
+        // Receives before the world's update and sends after it. Ends before the sound manager, on whose
+        // device it plays voices.
         {.of = kOf<OzeNetworkMgr>, .made = "Network manager created", .isExternal = true,
          .starts = 150,
          .start = {&G::InitManager<OzeNetworkMgr>, "NETWORK_MGR: ", 764, "Network manager initialized"},
@@ -217,7 +217,7 @@ int OzeGameMgr::Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t 
     return 0;
 }
 
-// "-filesys data/files.bin" names a prepared list of all files.
+// "-filesys data/files.bin" names a prebuilt index of all files.
 void OzeGameMgr::BuildFileSystem(std::string_view commandLine) const
 {
     constexpr std::string_view kOption = "-filesys ", kExtension = ".bin";
@@ -312,7 +312,7 @@ int OzeGameMgr::InitUIMgr(const StartInfo& start)
     const int status = OzeUIMgr::Get()->Initialize(start.applicationName);
     mKeyboardScores =
         std::make_unique<LcdApplet>(KeyboardDisplay::Open, OzeStateMgr::Get()->GetPaths()->mRoot + "data/");
-    return status == 0 ? OzeEffectsMgr::Get()->Initialize() : status; // the display is there now
+    return status == 0 ? OzeEffectsMgr::Get()->Initialize() : status; // needs the display
 }
 
 int OzeGameMgr::InitInputMgr(const StartInfo&)
@@ -397,7 +397,7 @@ void OzeGameMgr::Update()
     if (mKeyboardScores) {
         mKeyboardScores->Update();
     }
-    if (OzeNetworkMgr::Get()->IsDedicatedServer()) { // nothing else makes it wait
+    if (OzeNetworkMgr::Get()->IsDedicatedServer()) { // no display limits its frame rate
         constexpr std::chrono::milliseconds kFrame(17);
         std::this_thread::sleep_until(mLastFrame + kFrame);
         mLastFrame = std::chrono::steady_clock::now();

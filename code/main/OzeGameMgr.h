@@ -15,23 +15,23 @@ class BFGameMessage;
 class LcdApplet;
 struct StartOptions;
 
-// The root of all managers: creates and initialises them, updates them every frame and takes them down again.
+// The root of all managers: creates and initialises them, updates them every frame and shuts them down.
 class OzeGameMgr : public BFRunnable, private BFSingleton<OzeGameMgr> {
 public:
     static constexpr std::uint32_t kVersion = 0x04001287; // 4.0.18.135
 
-    static OzeGameMgr* Instance() { return Create(); } // made on the first call
+    static OzeGameMgr* Instance() { return Create(); } // created on first use
     using BFSingleton::Destroy;
     ~OzeGameMgr() override;
 
-    // 0, or the status of the step that failed; its error record is in the main log.
+    // Returns 0, or the status of the failed step, whose error record is in the main log.
     int Init(std::uint32_t gameID, std::uint32_t version, std::uint32_t oldestVersion,
              const BFString& applicationName, const StartOptions& options);
 
     int GetLanguage() const { return mLanguage; } // see BFLanguage
-    const char* GetLanguagePrefix() const;        // of spoken files: "en_"
+    const char* GetLanguagePrefix() const;        // of speech files, such as "en_"
 
-    void Setup() override; // begins with a named mission or with the front end
+    void Setup() override; // enters the front end, or what the command line asks for
     void Update() override;
     void Notify(std::int32_t what) override;
     void Release() override;
@@ -53,7 +53,7 @@ private:
         const BFString& applicationName;
         const StartOptions& options;
     };
-    struct Manager; // one row of their table
+    struct Manager; // a row of the manager table
     static std::span<const Manager> GetManagers();
     static std::map<int, const Manager*> GetOrder(std::initializer_list<int Manager::*> places);
 
@@ -65,7 +65,7 @@ private:
     int InitStateMgr(const StartInfo& start);
     int InitRulesMgr(const StartInfo& start);
     int InitStrMgr(const StartInfo& start);
-    void LoadStringTables() const; // of the language
+    void LoadStringTables() const; // for the current language
     int InitUIMgr(const StartInfo& start);
     int InitInputMgr(const StartInfo& start);
     int InitVoiceCommandMgr(const StartInfo& start);

@@ -16,13 +16,13 @@
 
 #include <optional>
 
-// What follows what: the front end, missions and their rounds, and the end of the program.
+// The flow of the game: the front end, missions and their rounds, and the end of the program.
 
 namespace {
 
 using State = BFGameStateMgr;
 
-void PostGameType(std::uint8_t type) // in place of the current one
+void PostGameType(std::uint8_t type) // keeps the rest of the state
 {
     const std::uint32_t state = BFGameStateMgr::Get()->GetStateValue();
     PostToLocalSlot(kMsgSetGameState, State::ReplaceGameType(state, type), state);
@@ -61,7 +61,7 @@ int OzeGameMgr::InitHandlers()
     using G = OzeGameMgr;
     static constexpr BFHandlerRow<G> kRows[] = {
         {kMsgResetMission, &G::HandleNotifyMessage},
-        {kMsgRoundEvent, &G::HandleRoundEvent, -2}, // last: everyone else sees the round end first
+        {kMsgRoundEvent, &G::HandleRoundEvent, -2}, // last: all others see the end of the round first
         {kMsgQuit, &G::HandleQuit},
         {kMsgReturnToShell, &G::HandleReturnToShell},
         {kMsgMissionTransition, &G::HandleMissionTransition},
@@ -88,7 +88,7 @@ void OzeGameMgr::StartGameFlow() const
         state.SetActiveMission(state.mMissionName);
         OzeRulesMgr::Get()->mChoice.mNumber = OzeDataMgr::Get()->GetCampaign().FindNumber(state.mMissionName);
         const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
-        if (mission.mTrainingMode) { // with all weapons
+        if (mission.mTrainingMode) { // offers all weapons
             state.mMissionKind = std::uint32_t(SinglePlayerMissionType::Training);
         }
         OzeSimulationMgr::Get()->FillLoadoutsFromWeaponSets(mission.mCorvaleTeam);
@@ -155,7 +155,7 @@ void OzeGameMgr::HandleQuit(const BFGameMessage&)
     if (state.IsGameType7() || state.IsGameType9()) {
         PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu));
     } else if (ShellRoot* const root = ShellRoot::Get()) { // null on a server
-        root->CloseAll();                                  // which keeps what was changed there
+        root->CloseAll();                                  // saves what was changed on the screens
     }
     Stop();
 }
@@ -193,7 +193,7 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     if (changesScreens) {
         constexpr std::uint16_t kHome = ShellRoot::kMainMenu, kMatches = ShellRoot::kMultiplayerMenu;
         const bool isOfMatches = next == ShellRoot::kLanMenu || next == ShellRoot::kOnlineMenu;
-        ShellRoot::Get()->SetLink(kMatches, kHome); // the game may have begun in a match
+        ShellRoot::Get()->SetLink(kMatches, kHome); // not set if the game began in a match
         next == kHome ? DispatchMessageToLocal(kMsgShowScreen, next)
                       : DispatchMessageToLocal(kMsgShowScreen, next, true, isOfMatches ? kMatches : kHome);
     } else if (isMoviePlaying) {
@@ -201,7 +201,7 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     }
 }
 
-// From one map of a mission to the next, with the people and their wounds.
+// Continues with the next map of a mission. People keep their wounds.
 void OzeGameMgr::HandleMissionTransition(const BFGameMessage&)
 {
     const BFString next = OzeDataMgr::Get()->GetActiveMission().mMissionTransition;
@@ -229,7 +229,7 @@ void OzeGameMgr::HandleMissionTransition(const BFGameMessage&)
     if (state.IsMultiplayer()) {
         OzeGameInfo& game = state.GetGameInfo();
         if (game.mGameType == OzeGameInfo::kCoOpMission) {
-            game.mMissionCounter = std::max(game.mMissionCounter, 1) + 1; // 0 and 1 are the first one
+            game.mMissionCounter = std::max(game.mMissionCounter, 1) + 1; // 0 and 1 both mean the first map
             rules.mChoice.mPart = game.mMissionCounter;
         }
         state.BroadcastPlayerTable();

@@ -1,4 +1,4 @@
-// The running game in saved games and replays: its managers write themselves, one after the other.
+// Writes and reads the running game, for saved games and replays. Each manager writes its own part.
 #include "code/ai/OzeAIMgr.h"
 #include "code/data/MissionFile.h"
 #include "code/effects/OzeEffectsMgr.h"
@@ -34,7 +34,7 @@ BFScreenFader* FindFader() // null without an interface
     return root ? dynamic_cast<BFScreenFader*>(root->GetChild(ShellRoot::kFader)) : nullptr;
 }
 
-// What people suffer from for a while, besides their wounds.
+// Temporary effects on people: deafness, flashes and gas.
 void ExchangeHarm(BFBinaryExchange& stream)
 {
     constexpr std::uint32_t kSmallestHarm = 29;
@@ -57,8 +57,8 @@ void ExchangeHarm(BFBinaryExchange& stream)
     }
 }
 
-// What scripts and lamps have changed, in a block of its own. Older games have none: there the next byte,
-// which is not ours, is 0.
+// Marks an optional block with what scripts and lamps have changed. Saved games of older versions lack it:
+// there the next byte, which belongs to the caller, is 0.
 constexpr char kHasChanges = 1;
 
 void WriteChanges(std::ostream& out)
@@ -136,12 +136,12 @@ void OzeGameMgr::ReadBin(std::istream& in)
     if (!in) {
         return;
     }
-    if (!OzeStateMgr::Get()->GetJournalInputStream()) { // which tells of all who were there
+    if (!OzeStateMgr::Get()->GetJournalInputStream()) { // a replay contains both players
         OzeSimulationMgr::Get()->AddSecondPlayer();
     }
     SendMessageToTeamMask1(kPlayersTeam, kMsgMissionBuilt, OzeSimulationMgr::Get()->GetHumanCount(),
                            OzeRulesMgr::Get()->DetermineInitialObservee());
-    OzeEffectsMgr::Get()->ReadBin(in); // which fills what the message has built
+    OzeEffectsMgr::Get()->ReadBin(in); // restores objects that the message has created
     OzeSimulationMgr::LoadMissionSoundBanks(OzeDataMgr::Get()->GetActiveMission());
     ReadChanges(in);
 }

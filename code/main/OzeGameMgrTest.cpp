@@ -31,7 +31,7 @@ TEST(StartOptions, AreReadFromLeftToRight)
               "-DEMO -autoserve -mission \"my map\" -language german -name \"\" -exit -mission");
 }
 
-TEST(OzeGameMgr, SpeaksTheLanguageOfTheCommandLineElseThatOfTheOptions)
+TEST(OzeGameMgr, CommandLineOverridesTheLanguageOption)
 {
     const SampleFolder folder;
     BFBaseOptions options;
@@ -54,7 +54,7 @@ TEST(StartOptions, PasswordIsHidden)
     EXPECT_THAT(words, testing::ElementsAre("-Password", "******", "-client", "host", "-password"));
 }
 
-TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
+TEST(OzeGameMgr, StartsInTheFrontEndOrTheNamedMission)
 {
     const SampleFolder folder;
     {
@@ -68,13 +68,13 @@ TEST(OzeGameMgr, BeginsWithTheFrontEndOrTheMissionNamed)
     const TestLog log;
     const TestGame game({"-mission", "m01.mis", "-language", "french"});
     EXPECT_THAT(TestLog::Take(), testing::HasSubstr("Could not find map file yard.map"));
-    EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x03010000u) << "without its map back to the menu";
+    EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x03010000u) << "a missing map leads back to the menu";
     EXPECT_STREQ(game.game.GetLanguagePrefix(), "fr_");
     EXPECT_TRUE(SndMgr::Get()->IsUp());
 }
 
-// The tests draw on the processor.
-TEST(OzeGameMgr, TheFirstStartFitsTheOptionsToTheMachine)
+// The expected values are those for a software renderer, which the tests use.
+TEST(OzeGameMgr, FirstStartAdaptsTheOptionsToTheHardware)
 {
     const SampleFolder folder;
     const TestGame game;
@@ -88,14 +88,14 @@ TEST(OzeGameMgr, TheFirstStartFitsTheOptionsToTheMachine)
     }
 }
 
-TEST(OzeGameMgr, TheLogoPlaysOnWhenAnotherScreenIsWanted)
+TEST(OzeGameMgr, LogoPlaysOnWhenAScreenIsRequested)
 {
     const SampleFolder folder;
     std::filesystem::create_directory("data/Movies");
     SampleMovie{.colors = std::vector<std::uint32_t>(100, 0xFFFF0000), .tracks = {100}}.Write(
         "data/Movies/Qev_CorporateLogo.bik");
     SampleFolder::Scan();
-    const TestFrames frames; // time stands still, or the logo might be over
+    const TestFrames frames; // time stands still, so that the logo doesn't end
     const TestGame game;
     game.game.Update();
     const BFMoviePlayer& player = BFDisplayMgr::Get()->GetRenderer()->GetMoviePlayer();
@@ -111,10 +111,10 @@ TEST(OzeGameMgr, TheLogoPlaysOnWhenAnotherScreenIsWanted)
     EXPECT_TRUE(ShellRoot::Get()->GetChild(wanted)->IsVisible());
 }
 
-// What the whole program plays goes into a file here, through the sound card's thread.
+// The whole program's sound goes into a file here, through the audio device's thread.
 TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
 {
-    std::streamoff silence = 0; // so long the file is known to have nothing but that
+    std::streamoff silence = 0; // length of the part already known to be silent
     const auto isHeard = [&silence] {
         static constexpr std::array<char, 65536> kSilence = {};
         std::array<char, kSilence.size()> piece;
@@ -140,7 +140,7 @@ TEST(OzeGameMgr, SoundIsHeardUnlessThePlayerDisablesIt)
         options.Save("data/options.xml");
         setenv("SDL_AUDIODRIVER", "disk", 1);
         setenv("SDL_DISKAUDIOFILE", "heard.raw", 1);
-        setenv("SDL_DISKAUDIODELAY", "5", 1); // in ms for each block: faster than it sounds
+        setenv("SDL_DISKAUDIODELAY", "5", 1); // ms per block: faster than real time
         {
             const TestGame game;
             SndMgr::Get()->PlayInterfaceSound(0);
@@ -173,7 +173,7 @@ constexpr FlowCase kFlowCases[] = {
     {"back from the network", 0x07020304, kMsgReturnToShell, 0, 0x03040000},
 };
 
-// Takes the state manager's place and tells nobody, or missions would be loaded.
+// Replaces the state manager without notifying anyone, as missions would be loaded otherwise.
 struct QuietState {
     void HandleSetState(const BFGameMessage& message)
     {
@@ -183,7 +183,7 @@ struct QuietState {
     }
 };
 
-TEST(OzeGameMgr, MessagesLeadThroughTheGame)
+TEST(OzeGameMgr, MessagesChangeTheGameState)
 {
     const SampleFolder folder;
     const TestGame game;

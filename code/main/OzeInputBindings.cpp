@@ -16,7 +16,7 @@ constexpr std::uint32_t kTapWithKey = kTap | kBindSendKey;
 constexpr std::uint32_t kPressWithKey = kBindPressOnly | kBindSendPressed | kBindSendKey;
 constexpr std::uint32_t kHuman = kHold | kBindForObject;
 constexpr std::uint32_t kSight = kHuman | kBindWhilePaused;
-constexpr std::uint32_t kSave = kHold | kBindDeferred; // not amid a frame
+constexpr std::uint32_t kSave = kHold | kBindDeferred; // not in the middle of a frame
 constexpr std::uint32_t kLook = kBindForObject | kBindSendValue;
 constexpr std::uint32_t kButton = kBindPressAndRelease | kBindSendCursor;
 
@@ -103,7 +103,7 @@ constexpr Key kMenuKeys[] = {
     {kKeyRight, kMsgUiKey, kPressWithKey},
     {kKeyNumpadMinus, kMsgUiKey, kPressWithKey},
     {kKeyNumpadPlus, kMsgUiKey, kPressWithKey},
-    {kKeyGrave, kMsgToggleConsole, kBindPressOnly | kBindSendPressed}, // in those of a match
+    {kKeyGrave, kMsgToggleConsole, kBindPressOnly | kBindSendPressed}, // for the menus of a match
 };
 constexpr Key kAdvancedOrderKeys[] = {{kKeyEscape, kMsgCloseAdvancedOrders, kTap}};
 constexpr Action kAdvancedOrderActions[] = {{kMsgOpenAdvancedOrders, kMsgCloseAdvancedOrders, kTap}};
@@ -137,11 +137,11 @@ constexpr Action kSecurityCameraActions[] = {
 constexpr Key kCaptureKeys[] = {
     {kKeyMouseX, kMsgUiPointerAxisX, 0},
     {kKeyMouseY, kMsgUiPointerAxisY, 0},
-    {kKeyEscape, kMsgUiKey, kTapWithKey}, // gives up
+    {kKeyEscape, kMsgUiKey, kTapWithKey}, // cancels
 };
 constexpr Key kDeathViewKeys[] = {
     {kKeyF8, kMsgQuickLoad, kSave},
-    {kKeyEscape, kMsgMenuKey, kHold}, // no menu comes by itself: a script may have no word for his death
+    {kKeyEscape, kMsgMenuKey, kHold}, // no menu opens by itself if the script ignores the player's death
 };
 constexpr Key kSpectatingKeys[] = {
     {kKeyLeft, kMsgSpectatePrevious, kTapWithKey},

@@ -5,28 +5,27 @@
 #include <optional>
 #include <span>
 
-// The two tables of OzeInputMgr: the actions that the player may give other keys, and what each input context
-// binds.
+// The two tables of OzeInputMgr: the actions with their default keys, and the bindings of each input context.
 struct OzeInputBindings {
     struct Key {
         std::int32_t keyCode;
         std::int32_t message;
         std::uint32_t flags;
-        std::int32_t releaseMessage = -1; // the same one
+        std::int32_t releaseMessage = -1; // -1: same as message
     };
-    struct Action { // whatever its keys are
+    struct Action { // bound to whichever keys the player has chosen
         std::int32_t action;
         std::int32_t message;
         std::uint32_t flags;
     };
 
-    DefaultKeyBinding::View view = DefaultKeyBinding::kNoView; // whose actions are bound too
-    bool hasPointer = false;                                   // the pointer, two buttons and the screenshot
+    DefaultKeyBinding::View view = DefaultKeyBinding::kNoView; // also binds the actions of this view
+    bool hasPointer = false; // binds the pointer, two buttons and the screenshot key
     std::span<const Key> keys = {};
     std::span<const Action> actions = {};
-    bool capturesKeys = false;                // every key that has a name answers with itself
-    std::optional<bool> isCursorCentred = {}; // nothing: as before
-    bool stopsPlayers = false;                // no release of a key will reach them
+    bool capturesKeys = false;                // every key that has a name sends kMsgCaptureKey
+    std::optional<bool> isCursorCentred = {}; // empty: unchanged
+    bool stopsPlayers = false;                // as the players won't receive any key release
 
     static std::span<const DefaultKeyBinding> GetActions();
     static std::span<const Key> GetPointerKeys();

@@ -24,13 +24,13 @@ namespace {
 
 constexpr int kDeadZone = 50;
 
-// What counts as long as its key is held, and its opposite, which takes its place.
+// Actions that last as long as their key is held, each with its opposite, which replaces it.
 constexpr std::array<std::array<std::int32_t, 2>, 4> kSteady = {{{kMsgMoveForward, kMsgMoveBackward},
                                                                  {kMsgStepLeft, kMsgStepRight},
                                                                  {kMsgPeekLeft, kMsgPeekRight},
                                                                  {kMsgRun, kMsgRun}}};
 
-// The display's size stands for this many steps of a stick.
+// 1900 steps of a stick cover the whole display.
 int ScaleToDisplay(int value, std::uint32_t flags)
 {
     if ((flags & kBindScale) == 0) {
@@ -49,12 +49,12 @@ int ReadStick(int value, std::uint32_t flags, float& rest)
         const float rate = BFClockMgr::Get()->GetFrameTime() * 60 * 0.1f;
         const float step = value == 0 ? 0 : float(value) * (rate > 1 ? 1 / 11.0f : rate) + rest;
         value = int(step);
-        rest = step - float(value); // for the next frame: many short ones turn as far as a few long ones
+        rest = step - float(value); // carried over, so that the turn doesn't depend on the frame rate
     }
     return value;
 }
 
-const ClearRoomBehavior* FindClearing() // what the squad does; null: something else
+const ClearRoomBehavior* FindClearing() // null unless the squad is clearing a room
 {
     const FireTeamAI* const squad = OzeAIMgr::Get()->GetLocalFireTeam();
     return squad && squad->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)
@@ -62,7 +62,7 @@ const ClearRoomBehavior* FindClearing() // what the squad does; null: something 
                : nullptr;
 }
 
-// A match goes on below the player's menu, which keeps the keys until it closes.
+// In a match, the game goes on behind the player's menu, which keeps the keys until it closes.
 bool IsForLater(std::int8_t context)
 {
     const bool isOfMenu = context == kInputMenu || context == kInputConsole || context == kInputKeyCapture;
@@ -83,7 +83,7 @@ BFString GetOwnFile(const BFString& name)
 
 OzeInputMgr::~OzeInputMgr()
 {
-    BFInputDeviceMgr::Instance().Shutdown(); // before its window goes
+    BFInputDeviceMgr::Instance().Shutdown(); // before its window is destroyed
 }
 
 int OzeInputMgr::Initialize(SDL_Window* window)
@@ -125,7 +125,7 @@ void OzeInputMgr::LoadCurrentMapping(const BFString& fileName)
 {
     BFString path;
     if (!BFFileSystem::Get().FindFile(fileName, path)) {
-        path = GetOwnFile(fileName); // younger than the list of files
+        path = GetOwnFile(fileName); // may be newer than the file system's index
         if (!FileExists(path)) {
             mKeyMapping.ResetToDefaults();
             SaveCurrentMapping(fileName);
@@ -181,7 +181,7 @@ void OzeInputMgr::ApplyDefaultBindings(DefaultKeyBinding::View view) const
 {
     const auto otherGame =
         BFGameStateMgr::Get()->IsMultiplayer() ? DefaultKeyBinding::kAlone : DefaultKeyBinding::kNetworked;
-    for (const bool isBindable : {false, true}) { // what the player has chosen takes a key from the others
+    for (const bool isBindable : {false, true}) { // the player's own bindings last, to override the others
         for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
             if (row.mIsBindable == isBindable && (row.mViews & view) != 0 && row.mGame != otherGame) {
                 mKeyMapping.ApplyBinding(row);
@@ -241,7 +241,7 @@ void OzeInputMgr::InstallContext(std::int8_t context)
         SelectControlledObjects(-1);
     }
     if (context == kInputMovie) {
-        devices.Pause(); // whoever lets go of what he held before doesn't skip it
+        devices.Pause(); // releasing a key pressed earlier must not skip the movie
     }
     mIsCursorCentred = bindings.isCursorCentred.value_or(mIsCursorCentred);
     if (OzeUIMgr* const ui = OzeUIMgr::Get()) {
@@ -287,7 +287,7 @@ void OzeInputMgr::Update()
         devices.Pause();
         ReleaseKeys();
         if (mHasFocus && mIsActive && mContext == kInputConsole) {
-            UpdatePad(); // only the first player types
+            UpdatePad(); // only the first player is typing
         }
         return;
     }
@@ -296,7 +296,7 @@ void OzeInputMgr::Update()
         WalkOn();
     }
     devices.Update();
-    mCursors[0] = FindPointer(); // first, as clicks tell its place
+    mCursors[0] = FindPointer(); // first, as clicks carry its position
     BFScreenRegion::Confine(mCursors[0].x, mCursors[0].y);
     const int width = BFDisplayMgr::Get()->GetWidth();
     for (const BFInputEvent& event : devices.GetEvents()) {
@@ -306,7 +306,7 @@ void OzeInputMgr::Update()
     }
     ReleaseKeys();
     UpdatePad();
-    if (BFDisplayMgr::Get()->GetWidth() != width) { // a menu has come, whose picture has another size
+    if (BFDisplayMgr::Get()->GetWidth() != width) { // a menu with another resolution has opened
         mCursors[0] = FindPointer();
     }
     PlaceCursors();
@@ -321,11 +321,11 @@ void OzeInputMgr::UpdatePad()
     }
 }
 
-// Behind a scope, in a menu or in another window a key may be bound to something else, or to nothing. Who
-// let it go there would run for ever, and his microphone stay on.
+// In a scope, a menu or another window, a key may have another binding or none. Releasing it there must still
+// end its action, or the player would run for ever and the microphone stay on.
 void OzeInputMgr::ReleaseKeys()
 {
-    const std::vector<BFInputEvent> held = mHeld; // what is told is no longer there
+    const std::vector<BFInputEvent> held = mHeld; // a copy, as posting changes mHeld
     for (BFInputEvent event : held) {
         if (!BFInputDeviceMgr::Instance().IsHeld(event.mKeyCode)) {
             event.mValue = 0;
@@ -335,7 +335,7 @@ void OzeInputMgr::ReleaseKeys()
     }
 }
 
-// Who has walked into a menu walks on behind it, also by keys that he has pressed there.
+// After a menu closes, the player walks on with all keys that are held, even those pressed in the menu.
 void OzeInputMgr::WalkOn()
 {
     constexpr std::uint32_t kFlags = kBindPressAndRelease | kBindSendPressed | kBindForObject;
@@ -354,7 +354,7 @@ void OzeInputMgr::WalkOn()
     }
 }
 
-// The last one that is still held of the keys that do this or the opposite.
+// Repeats the latest press of a held key for this action or its opposite.
 void OzeInputMgr::PressAgain(std::int32_t action)
 {
     const auto pair = std::ranges::find_if(
@@ -402,7 +402,7 @@ void OzeInputMgr::HandleEvent(BFInputEvent event)
     PostActionMessage(event);
 }
 
-// While the squad does not wait for it, its key tells them to hold or to follow, unless they clear a room.
+// Without a go code to give, the key makes the squad hold or follow, unless they are clearing a room.
 std::uint16_t OzeInputMgr::GetGoCodeAction()
 {
     const OzeAIMgr* const ai = OzeAIMgr::Get();
@@ -415,7 +415,7 @@ std::uint16_t OzeInputMgr::GetGoCodeAction()
 void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
 {
     if (event.mPlayer == 0 && event.mContext != mContext) {
-        return; // an event before it has changed what keys do
+        return; // an earlier event has changed the context
     }
     const std::uint32_t flags = event.mFlags;
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
@@ -424,14 +424,14 @@ void OzeInputMgr::PostActionMessage(const BFInputEvent& event)
         (objectID == -1 || ((flags & kBindWhilePaused) == 0 && state.IsGamePaused()))) {
         return;
     }
-    if (event.mPlayer == 0) { // the other one's pad does so itself
+    if (event.mPlayer == 0) { // GamePadInput does this for the second player
         NoteHeldKey(event);
     }
     const std::uint16_t action =
         event.mAction == kMsgGoCode ? GetGoCodeAction() : std::uint16_t(event.mAction);
     if (action == 0) {
         if (event.mValue > 0 && FindClearing()->GetPhase() <= ClearRoomBehavior::kStacking) {
-            // Else the key seems dead.
+            // Without an answer, the key would seem dead.
             PostToLocalSlot(kMsgTeamVoiceCue, objectID, std::int32_t(kCueNegative));
         }
         return;
@@ -479,7 +479,8 @@ void OzeInputMgr::PlaceCursors()
         }
     }
     const Cursor first = mCursors[0];
-    if (!state.TestFlags(BFGameStateMgr::kAutoServe) && first != FindPointer()) { // else its arrow is shown
+    // With kAutoServe, the system's own pointer is visible and must not be moved.
+    if (!state.TestFlags(BFGameStateMgr::kAutoServe) && first != FindPointer()) {
         SetCursor(0, first.x, first.y);
     }
     if (OzeUIMgr* const ui = OzeUIMgr::Get()) {

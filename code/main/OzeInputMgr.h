@@ -14,25 +14,25 @@
 class BFGameMessage;
 struct SDL_Window;
 
-// Flags of bindings, beside those of the input devices. What becomes of the value:
-inline constexpr std::uint32_t kBindAdd = 0x1;   // to the cursor's place; the value is a place otherwise
-inline constexpr std::uint32_t kBindScale = 0x2; // to the display's height
-inline constexpr std::uint32_t kBindScaleToWidth = 0x4; // or its width
-inline constexpr std::uint32_t kBindSlowly = 0x20;      // however long the frame is
+// Binding flags, in addition to those of the input devices. How the value is used:
+inline constexpr std::uint32_t kBindAdd = 0x1;          // as a movement of the cursor, not as its position
+inline constexpr std::uint32_t kBindScale = 0x2;        // scales to the display's height
+inline constexpr std::uint32_t kBindScaleToWidth = 0x4; // with kBindScale: to its width instead
+inline constexpr std::uint32_t kBindSlowly = 0x20;      // slowed down, and independent of the frame rate
 inline constexpr std::uint32_t kBindStick = 0x80;       // has a dead zone
 // What the message carries, in this order:
 inline constexpr std::uint32_t kBindSendKey = 0x8000;
-inline constexpr std::uint32_t kBindForObject = 0x100000; // the player's; without one nothing is sent
+inline constexpr std::uint32_t kBindForObject = 0x100000; // the player's object; not sent without one
 inline constexpr std::uint32_t kBindSendValue = 0x2000;
 inline constexpr std::uint32_t kBindSendPressed = 0x1000;
 inline constexpr std::uint32_t kBindSendCursor = 0x4000;
 inline constexpr std::uint32_t kBindSendPlayer = 0x10000;
-// When it is sent:
-inline constexpr std::uint32_t kBindWhilePaused = 0x200000; // too; only messages for an object need it
+// When the message is sent:
+inline constexpr std::uint32_t kBindWhilePaused = 0x200000; // also while paused; only kBindForObject needs it
 inline constexpr std::uint32_t kBindDeferred = 0x4000000;   // with the next update
 
-// Turns keys and mouse into game messages. Which key posts what depends on the input context and on the
-// player's own choice, which "keys.xml" keeps. The second player of a split screen has a game pad.
+// Turns keyboard and mouse input into game messages. The bindings depend on the input context and on the
+// player's choices, which are saved in "keys.xml". The second player of a split screen has a game pad.
 class OzeInputMgr : public BFRunnable, public BFSingleton<OzeInputMgr> {
 public:
     ~OzeInputMgr() override;
@@ -47,13 +47,14 @@ public:
     static void GetBindableActions(BFArray<KeyBinding>& actions);    // with their default keys
 
     void ApplyDefaultBindings(DefaultKeyBinding::View view) const;
-    void RebindAction(std::int32_t action, std::int32_t message, std::uint32_t flags) const; // its keys
+    // Makes the keys of an action send another message.
+    void RebindAction(std::int32_t action, std::int32_t message, std::uint32_t flags) const;
     void ResetInput();
-    void SetCursor(std::size_t player, int x, int y); // on the display
+    void SetCursor(std::size_t player, int x, int y); // in display pixels
 
     GamePadInput& GetPad() { return mPad; }
 
-    void SelectControlledObjects(std::int32_t objectID); // they stop; -1: all of this machine
+    void SelectControlledObjects(std::int32_t objectID); // stops their input; -1: all on this machine
 
     void Update() override;
     const char* GetName() const override { return "Input"; }
@@ -75,11 +76,11 @@ private:
     void HandleEvent(BFInputEvent event);
     void PostActionMessage(const BFInputEvent& event);
     void NoteHeldKey(const BFInputEvent& event);
-    void ReleaseKeys(); // whose binding went while they were held
+    void ReleaseKeys(); // ends actions whose key release was missed
     void WalkOn();
     void PressAgain(std::int32_t action);
-    static std::uint16_t GetGoCodeAction(); // 0: it does nothing
-    Cursor FindPointer() const;             // the system's, on the display
+    static std::uint16_t GetGoCodeAction(); // what the go-code key sends; 0: nothing
+    Cursor FindPointer() const;             // the system pointer, in display pixels
     void PlaceCursors();
 
     void HandleContext(const BFGameMessage& message);
@@ -101,9 +102,9 @@ private:
     bool mIsBlocked = false;
     bool mIsCursorCentred = true;           // while playing
     bool mIsPerformActionSuspended = false; // its keys open the order menu instead
-    bool mMayWalkOn = false;                // the player has just got his keys back
-    std::vector<BFInputEvent> mHeld;        // what goes on until its key is let go
+    bool mMayWalkOn = false;                // the player has just regained control
+    std::vector<BFInputEvent> mHeld;        // actions that last until their key is released
     GamePadInput mPad;
-    std::array<float, 2> mStickRests{}; // of steps by which it turns his look, to the side and up
-    std::array<Cursor, 2> mCursors;     // the second one on a split screen
+    std::array<float, 2> mStickRests{}; // fractions of a look step carried over to the next frame; x, y
+    std::array<Cursor, 2> mCursors;     // [1] is for the second player of a split screen
 };

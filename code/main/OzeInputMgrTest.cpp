@@ -29,7 +29,7 @@ constexpr FileCase kFileCases[] = {
     {"damaged", R"(<KeyMapping><Actions><bind action="forward" key1="key_i"/>)", kKeyW, true},
 };
 
-TEST(OzeInputMgr, EveryActionHasKeysWhateverTheFileSays)
+TEST(OzeInputMgr, EveryActionHasKeysDespiteABadFile)
 {
     for (const FileCase& c : kFileCases) {
         SCOPED_TRACE(c.name);
@@ -53,7 +53,7 @@ TEST(OzeInputMgr, EveryActionHasKeysWhateverTheFileSays)
     }
 }
 
-// Keeps the last message of an id.
+// Keeps the last message with a given id.
 class Ear {
 public:
     explicit Ear(std::uint16_t id) : mId(id)
@@ -64,7 +64,7 @@ public:
     Ear(const Ear&) = delete;
     Ear& operator=(const Ear&) = delete;
 
-    std::int32_t GetInt(std::size_t index) const // -1 when nothing was heard
+    std::int32_t GetInt(std::size_t index) const // -1 without a message
     {
         std::int32_t value = -1;
         if (mHeard) {
@@ -158,7 +158,7 @@ TEST_F(OzeInputMgrTest, ContextsDecideWhatKeysDo)
     }
 }
 
-TEST_F(OzeInputMgrTest, MessagesForAnObjectNeedOneThatMoves)
+TEST_F(OzeInputMgrTest, ObjectMessagesNeedAPlayerAndARunningGame)
 {
     SendLocalNotification(kInputOnFoot);
     Ear ear(kMsgMoveForward);
@@ -174,7 +174,7 @@ TEST_F(OzeInputMgrTest, MessagesForAnObjectNeedOneThatMoves)
     EXPECT_FALSE(ear.mHeard);
 }
 
-TEST_F(OzeInputMgrTest, WhatAHeldKeyDoesEndsWithItWhateverKeysDoByThen)
+TEST_F(OzeInputMgrTest, ReleasedKeyEndsItsActionInAnyContext)
 {
     constexpr int kShift = 0x2A;
     SendLocalNotification(kInputOnFoot);
@@ -188,7 +188,7 @@ TEST_F(OzeInputMgrTest, WhatAHeldKeyDoesEndsWithItWhateverKeysDoByThen)
         return ear.mHeard && ear.mHeard->Get(1, isPressed) && isPressed;
     };
     press(kShift, true);
-    SendLocalNotification(kInputScoped); // where he can't run
+    SendLocalNotification(kInputScoped); // no running here
     press(kSpace, true);
     EXPECT_TRUE(isHeld(run) && isHeld(breath));
     press(kShift, false);
@@ -199,7 +199,7 @@ TEST_F(OzeInputMgrTest, WhatAHeldKeyDoesEndsWithItWhateverKeysDoByThen)
     EXPECT_FALSE(isHeld(breath));
 }
 
-TEST_F(OzeInputMgrTest, WhoLetsGoOfOneDirectionGoesOnInTheOther)
+TEST_F(OzeInputMgrTest, ReleasingADirectionResumesTheOpposite)
 {
     constexpr int kA = 0x1E, kD = 0x20;
     SendLocalNotification(kInputOnFoot);
@@ -214,13 +214,13 @@ TEST_F(OzeInputMgrTest, WhoLetsGoOfOneDirectionGoesOnInTheOther)
     EXPECT_TRUE(left.mHeard && left.mHeard->Get(1, isPressed) && isPressed);
 }
 
-TEST_F(OzeInputMgrTest, WhoHoldsHisKeysOverAMenuWalksOnBehindIt)
+TEST_F(OzeInputMgrTest, KeysHeldInAMenuMoveThePlayerAfterIt)
 {
     constexpr int kShift = 0x2A;
     SendLocalNotification(kInputOnFoot);
     mGame.input.Key(kW, true);
     mGame.game.Update();
-    SendLocalNotification(kInputOrderMenu); // where he stands
+    SendLocalNotification(kInputOrderMenu); // stops the player
     mGame.input.Key(kShift, true);
     mGame.game.Update();
     TestListener listener({kMsgMoveForward, kMsgRun});
@@ -229,7 +229,7 @@ TEST_F(OzeInputMgrTest, WhoHoldsHisKeysOverAMenuWalksOnBehindIt)
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward, kMsgRun));
 }
 
-TEST_F(OzeInputMgrTest, WhoWaitsWithHisKeyHeldForTheMissionWalksAsItBegins)
+TEST_F(OzeInputMgrTest, KeyHeldBeforeTheMissionMovesThePlayerAtItsStart)
 {
     PostToLocalSlot(kMsgBlockGameInput, true);
     mGame.input.Key(kW, true);
@@ -242,7 +242,7 @@ TEST_F(OzeInputMgrTest, WhoWaitsWithHisKeyHeldForTheMissionWalksAsItBegins)
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward));
 }
 
-TEST_F(OzeInputMgrTest, WhoFiresWhileAMenuComesClicksNothingInIt)
+TEST_F(OzeInputMgrTest, ButtonHeldWhenAMenuOpensClicksNothing)
 {
     SendLocalNotification(kInputOnFoot);
     const Ear click(kMsgUiPrimaryUp);
@@ -256,7 +256,7 @@ TEST_F(OzeInputMgrTest, WhoFiresWhileAMenuComesClicksNothingInIt)
     }
 }
 
-TEST_F(OzeInputMgrTest, ASceneIsSkippedByAKeyThatIsPressedInIt)
+TEST_F(OzeInputMgrTest, OnlyAKeyPressedDuringAMovieSkipsIt)
 {
     const Ear skip(kMsgSkipMovie);
     SendLocalNotification(kInputOnFoot);
@@ -271,7 +271,7 @@ TEST_F(OzeInputMgrTest, ASceneIsSkippedByAKeyThatIsPressedInIt)
     EXPECT_TRUE(skip.mHeard);
 }
 
-TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
+TEST_F(OzeInputMgrTest, SpaceOpensTheOrderMenuWhileItsPromptIsShown)
 {
     SendLocalNotification(kInputOnFoot);
     TestListener listener({kMsgPerformAction, kMsgOpenOrderMenu});
@@ -284,13 +284,13 @@ TEST_F(OzeInputMgrTest, SpaceOpensTheOrdersWhileOneIsOffered)
 
     mGame.input.Key(kSpace, true);
     mGame.game.Update();
-    PostToLocalSlot(kMsgShowOrderPrompt); // the door that he opens leaves his reach
+    PostToLocalSlot(kMsgShowOrderPrompt); // the opening door has moved out of reach
     mGame.input.Key(kSpace, false);
     mGame.game.Update();
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgPerformAction, kMsgPerformAction));
 }
 
-TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
+TEST_F(OzeInputMgrTest, SecondPlayerOfASplitScreenHasAGamePad)
 {
     const GamePadProbe pad;
     const auto tap = [&](SDL_GameControllerButton button) {
@@ -300,7 +300,7 @@ TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
         }
     };
     StartSplitScreen();
-    SendLocalNotification(kInputScoped); // only the first one looks through it
+    SendLocalNotification(kInputScoped); // for the first player only
     const Ear action(kMsgPerformAction), side(kMsgStickSide), orders(kMsgOpenOrderMenu);
     tap(SDL_CONTROLLER_BUTTON_A);
     EXPECT_EQ(action.GetInt(0), kSecond);
@@ -311,7 +311,7 @@ TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
     mGame.game.Update();
     EXPECT_EQ(side.GetInt(1), 0);
 
-    for (const bool types : {true, false}) { // the first one, into the console
+    for (const bool types : {true, false}) { // the first player, into the console
         PostToLocalSlot(kMsgBlockGameInput, types);
         SendLocalNotification(types ? kInputConsole : kInputOnFoot);
         pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, types ? 1 : 0);
@@ -327,7 +327,7 @@ TEST_F(OzeInputMgrTest, TheSecondPlayerOfASplitScreenHasAGamePad)
     EXPECT_THAT(OzeInputMgr::Get()->GetPad().TakeMenuSteps(), ElementsAre(1, 0));
 }
 
-TEST_F(OzeInputMgrTest, APadsPlayerRunsAsWellWhenHePushesTheStickAslant)
+TEST_F(OzeInputMgrTest, DiagonalStickAlsoMakesThePlayerRun)
 {
     const GamePadProbe pad;
     StartSplitScreen();
@@ -339,7 +339,7 @@ TEST_F(OzeInputMgrTest, APadsPlayerRunsAsWellWhenHePushesTheStickAslant)
     EXPECT_TRUE(run.mHeard && run.mHeard->Get(1, runs) && runs);
 }
 
-TEST_F(OzeInputMgrTest, APadTurnsThePlayerAsFarInManyShortFramesAsInAFewLongOnes)
+TEST_F(OzeInputMgrTest, PadTurnRateDoesNotDependOnTheFrameRate)
 {
     const GamePadProbe pad;
     StartSplitScreen();
@@ -358,19 +358,19 @@ TEST_F(OzeInputMgrTest, APadTurnsThePlayerAsFarInManyShortFramesAsInAFewLongOnes
     EXPECT_NEAR(turns[0], turns[1], 2);
 }
 
-TEST_F(OzeInputMgrTest, AFingerThatTremblesOnTheTriggerFiresOnce)
+TEST_F(OzeInputMgrTest, TremblingFingerOnTheTriggerFiresOnce)
 {
     const GamePadProbe pad;
     StartSplitScreen();
     TestListener shots({kMsgFireWeapon});
-    for (const float pull : {-1.0f, -0.3f, -0.4f, -0.3f}) { // a third of its way is -0.33
+    for (const float pull : {-1.0f, -0.3f, -0.4f, -0.3f}) { // a third of the way is -0.33
         pad.Stick(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, pull);
         mGame.game.Update();
     }
     EXPECT_THAT(shots.Take(), ElementsAre(kMsgFireWeapon));
 }
 
-TEST_F(OzeInputMgrTest, ClicksCarryThePointerWhichStaysInItsRegion)
+TEST_F(OzeInputMgrTest, ClicksCarryThePointersPositionInItsRegion)
 {
     SendLocalNotification(kInputMenu);
     BFScreenRegion::Set(100, 100, 300, 200);
@@ -395,7 +395,7 @@ TEST_F(OzeInputMgrTest, SticksHaveADeadZone)
     EXPECT_EQ(ear.GetInt(0), 128 - 50);
 }
 
-TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
+TEST_F(OzeInputMgrTest, KeysAreIgnoredWhileAnotherProgramHasTheFocus)
 {
     SetMode(BFGameStateMgr::kClient); // a match goes on meanwhile
     SendLocalNotification(kInputOnFoot);
@@ -404,25 +404,25 @@ TEST_F(OzeInputMgrTest, NothingIsReadWhileAnotherProgramHasTheKeyboard)
     activate(false);
     Tap(kW);
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgStopPlayerInput));
-    for (const int key : {kW, kEscape}) { // held while the window comes back, these are no presses
+    for (const int key : {kW, kEscape}) { // keys already held when the window returns aren't new presses
         mGame.input.Key(key, true);
     }
     activate(true);
     mGame.game.Update();
-    SendLocalNotification(kInputMenu); // where a release opens a menu
+    SendLocalNotification(kInputMenu); // a release opens a menu here
     mGame.input.Key(kEscape, false);
     mGame.game.Update();
     SendLocalNotification(kInputOnFoot);
     mGame.input.Key(kW, false);
     mGame.game.Update();
-    EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward, kMsgMoveForward)); // he walked on, and stopped
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgMoveForward, kMsgMoveForward)); // walked on, then stopped
     Tap(kW);
     EXPECT_EQ(listener.Take().size(), 2u);
 
     SetMode(BFGameStateMgr::kAlone);
     PostToLocalSlot(kMsgStartPlay);
     activate(false);
-    EXPECT_THAT(listener.Take(), testing::Contains(kMsgMenuKey)) << "alone it is paused";
+    EXPECT_THAT(listener.Take(), testing::Contains(kMsgMenuKey)) << "single player is paused";
 }
 
 } // namespace

@@ -2,12 +2,12 @@
 
 #include "common/code/core/BFPaths.h"
 
-// The game's own folders. They are below the root or, as a folder's last part, in any search root.
+// The game's own folders, relative to the root or to any search root.
 class OzePaths : public BFPaths {
 public:
     void SetRoot(const BFString& root) override;
 
     BFString mEquipmentFolder; // guns, hand-held items and projectiles
     BFString mTemporaryFolder, mKitFolder, mScriptSaveFolder, mShellFolder;
-    BFString mSaveSearchFolder; // finds saves; they are written to mSaveFolder
+    BFString mSaveSearchFolder; // for finding saved games; they are written to mSaveFolder
 };

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(OzePaths, RootBringsTheGamesFoldersToo)
+TEST(OzePaths, RootAlsoSetsTheGamesFolders)
 {
     OzePaths game;
     BFPaths& engine = game;

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(OzePlayerDetails, TravelInTheirOwnOrder)
+TEST(OzePlayerDetails, BinaryFormHasAFixedOrder)
 {
     OzePlayerDetails details;
     details.mName = "ann";
@@ -29,7 +29,7 @@ TEST(OzePlayerDetails, TravelInTheirOwnOrder)
     EXPECT_EQ(name, "ann");
     EXPECT_EQ(displayName, "Ann2");
     EXPECT_EQ(ReadBytes<std::uint32_t>(stream), 8u);
-    EXPECT_EQ(ReadBytes<std::uint32_t>(stream) & 0xFFFFFF, 0x030201u); // and the number of statistics
+    EXPECT_EQ(ReadBytes<std::uint32_t>(stream) & 0xFFFFFF, 0x030201u); // the 4th byte counts the statistics
     stream.seekg(0);
 
     OzePlayerDetails read;

@@ -15,5 +15,5 @@ struct OzePlayerInfo {
     bool mIsOccupied = false;
     std::int32_t mObjectID = -1; // of the human that the player controls
     OzePlayerDetails mDetails;
-    std::int32_t mLastValue = -1; // of message 519
+    std::int32_t mLastValue = -1; // from kMsgSetSlotValue
 };

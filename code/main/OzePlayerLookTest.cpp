@@ -47,7 +47,7 @@ TEST(OzePlayerLook, SurvivesItsBinaryForm)
     EXPECT_EQ(read.mOptions, sent.mOptions);
 }
 
-TEST(CustomCharacter, HasTheFilesOwnOrder)
+TEST(CustomCharacter, BinaryFormFollowsTheFilesOrder)
 {
     const CustomCharacter made = {"Ann", 1, 1, {7, 2, 3, 4, 5, 6}, {10, 11, 12, 13, 14, 15, 16}};
     std::stringstream file;

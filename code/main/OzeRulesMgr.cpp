@@ -10,7 +10,7 @@
 
 namespace {
 
-enum Addressees : std::uint8_t { kToAll, kToCompany, kToPlatoon, kToOthers }; // of a player's words
+enum Addressees : std::uint8_t { kToAll, kToCompany, kToPlatoon, kToOthers }; // of a player's chat
 
 constexpr std::uint64_t Bit(int index)
 {
@@ -81,7 +81,7 @@ bool OzeRulesMgr::PromoteMachine(std::uint8_t machine)
         if (GetSlotMask(kWaitingTeam, kOthers) & Bit(slot)) {
             SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotLeavesTeam, slot, kWaitingTeam, kOthers);
             SendMessageToTeamMask1(kWholeGameTeam, kMsgSlotJoinsTeam, slot, kPlayersTeam, kOthers, "", 0, 0,
-                                   ""); // everybody knows the player already
+                                   ""); // all machines already know the player
             SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSlotValue, slot, 1);
         }
     }
@@ -109,7 +109,7 @@ std::uint64_t OzeRulesMgr::GetForwardMask(std::uint8_t slot, std::uint8_t kind, 
     if (!isFromPlayer) {
         return slot == GetAuthority(kTalkTeam) ? GetTeamMask(slot, kind, kTalkTeam) : 0;
     }
-    if (slot < 64 && (mLostHumans & Bit(slot))) { // the dead don't tell the living
+    if (slot < 64 && (mLostHumans & Bit(slot))) { // the living don't hear the dead
         if (kind != kToAll && kind != kToOthers) {
             return 0;
         }
@@ -121,7 +121,7 @@ std::uint64_t OzeRulesMgr::GetForwardMask(std::uint8_t slot, std::uint8_t kind, 
 void OzeRulesMgr::ResetTables()
 {
     BFGameRulesMgr::ResetTables();
-    mPlaysNormalHunts = true; // for as long as the host plays
+    mPlaysNormalHunts = true; // the host's choice lasts for one session
     ResetRound();
 }
 
@@ -139,7 +139,7 @@ void OzeRulesMgr::ResetRound()
     mGoalZones = {};
     mWinner = -1;
     mMissionStart = 0;
-    mMissionTime = state && state->mIsTransition ? mMissionTime : 0; // of all its maps
+    mMissionTime = state && state->mIsTransition ? mMissionTime : 0; // counts all maps of a mission
     mSwitches[kNobodyIsHurt] = 0;
     if (!state || !state->mIsLoading) {
         mSwitches = {};
@@ -159,7 +159,7 @@ void OzeRulesMgr::HandleLeave(const BFGameMessage& message)
     if (!message.Read(slot, team) || team != kPlayersTeam) {
         return;
     }
-    TakeFromPlayer(slot); // on every machine, as each counts how long he holds it
+    TakeFromPlayer(slot); // on every machine, as each runs the objectives' clocks
     if (slot <= 1 && slot != GetAuthority(kPlayersTeam)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgRosterChanged);
         SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerLeftNotice, std::int8_t(slot), false);

@@ -21,19 +21,19 @@ class SimHuman;
 struct FireTeamMember;
 struct ObjectiveMarker;
 
-// A fire team's place in the tree of units. The computer's units have the same places.
+// The indices of a fire team in the tree of units. The AI's fire teams have the same indices.
 struct UnitPlace {
     static constexpr std::uint32_t kNone = 0xFFFFFFFF;
     std::uint32_t mCompany = kNone, mPlatoon = kNone, mFireTeam = kNone;
 };
 
-// The game's half of the rules manager: who fights whom, what is to be done, when a round is over, and whose
-// words reach the players. Units are named by their places; one that does not exist is null, 0 or -1.
+// The game's part of the rules manager: units, objectives, the end of a round, and who receives a player's
+// chat. Units are identified by their indices; for one that doesn't exist, functions return null, 0 or -1.
 class OzeRulesMgr : public BFGameRulesMgr, public BFSingleton<OzeRulesMgr> {
 public:
     using BFSingleton<OzeRulesMgr>::Get;
     enum Side : std::uint8_t { kPlayersSide = 1, kHostagesSide = 3, kSideCount };
-    enum Switch : std::uint8_t { // all but the first count only in a game alone
+    enum Switch : std::uint8_t { // all but the first only work offline
         kNobodyIsHurt,
         kEndlessItems,
         kInvincibleAI,
@@ -49,13 +49,13 @@ public:
                    std::uint32_t oldestVersion);
 
     // Lets waiting machines into the running game.
-    bool PromoteMachine(std::uint8_t machine); // false when it did not wait
-    bool PromoteWaitingMachines();             // the answer for the last of all machines
+    bool PromoteMachine(std::uint8_t machine); // false if it was not waiting
+    bool PromoteWaitingMachines();             // returns the result for the last machine only
 
     std::uint64_t GetTeamMask(std::uint8_t slot, std::uint8_t kind, std::uint8_t team) const override;
     std::uint64_t GetForwardMask(std::uint8_t slot, std::uint8_t kind, bool isFromPlayer) const override;
 
-    // Units, in OzeRulesMgrForces.cpp. Pointers hold until the next unit comes.
+    // Units, in OzeRulesMgrForces.cpp. Pointers are valid until a unit is added.
     std::uint32_t GetCompanyCount() const;
     std::uint32_t GetPlatoonCount(std::uint32_t company) const;
     std::uint32_t GetFireTeamCount(std::uint32_t company, std::uint32_t platoon) const;
@@ -70,23 +70,23 @@ public:
     FireTeam* GetSideFireTeam(std::uint8_t side) { return GetFireTeam(GetTeamPlace(side)); }
     FireTeamAI* GetTeamFireTeamAI(std::uint8_t side) const;
     std::int32_t GetTeamMember(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
-                               std::uint32_t member) const; // an object's id
+                               std::uint32_t member) const; // an object id
     int FindFlaggedCompany() const;                         // the first allied one
-    int FindUnflaggedCompany() const;                       // the first other one
+    int FindUnflaggedCompany() const;                       // the first one not allied
     std::uint64_t GetCompanyColumnMask(std::uint32_t company, std::uint8_t column) const;
     int GetPlayerCompanyIndex(std::uint8_t slot, std::uint8_t column) const;
     int GetPlayerPlatoonIndex(std::uint8_t slot, std::uint32_t company, std::uint8_t column) const;
 
-    // Marked members are in action; so is whoever is in no unit.
+    // Marked members are in action. Members of a fire team that doesn't exist count as marked.
     bool IsMemberMarked(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                         std::uint32_t member) const;
-    int CountCompanyMembers(std::uint32_t company) const; // the marked ones
+    int CountCompanyMembers(std::uint32_t company) const; // only marked ones
     int CountMarkedMembers() const;
     int CountCompaniesWithMarked() const;
-    int CountActiveMembers(std::uint32_t company) const; // who live and fight
+    int CountActiveMembers(std::uint32_t company) const; // alive, in the world and not surrendered
     std::int32_t DetermineInitialObservee() const;
 
-    // Round and time, in OzeRulesMgrRound.cpp. The host alone ends rounds.
+    // Round and time, in OzeRulesMgrRound.cpp. Only the host ends rounds.
     enum StartCondition { kMayStart, kNobodyPlays, kNoPlayers, kTooFewPlayers, kUnevenTeams, kEmptyTeam };
     void EndRound(bool submitsResult);
     int GetWinner() const { return mWinner; } // of the round: a side, or -1
@@ -94,32 +94,32 @@ public:
     StartCondition GetStartCondition() const;
     bool IsRoundOver() const { return mIsRoundOver; }
     bool IsTeamEliminated() const;
-    void StartGameTimer();          // play begins, or goes on after loading
-    void StopGameTimer();           // it ends, or the next map follows
-    void SetGameTimer(int seconds); // tells the script when so much has passed; 0: never
-    void ShowGameTimer() const;     // once more, after loading
+    void StartGameTimer();          // when play begins, or resumes after loading
+    void StopGameTimer();           // when play ends, or before the next map
+    void SetGameTimer(int seconds); // notifies the script when it expires; 0: no timer
+    void ShowGameTimer() const;     // restores the HUD's timer after loading
     void SetMissionOutcome(int side);
     float GetMissionTime() const; // in seconds, without pauses
     void TellClock(std::uint8_t machine) const;
 
     // Objectives, in OzeRulesMgrObjectives.cpp.
     enum ObjectiveState { kOpen, kCompleted, kFailed };
-    int GetObjectiveState(std::int32_t key) const; // -1 when it is not listed
+    int GetObjectiveState(std::int32_t key) const; // -1 if it isn't listed
     int GetObjectiveCount() const { return int(mObjectives.size()); }
     std::int32_t GetObjectiveKey(int index) const { return mObjectives.at(std::size_t(index)).key; }
     BFString GetObjectiveText(int index) const;
-    void TellObjectives(std::uint8_t machine) const; // who has come in the middle of a round
+    void TellObjectives(std::uint8_t machine) const; // for a machine that joins during a round
     bool CheckObjectivesForActor(std::uint8_t slot, const OzeSimController& object,
-                                 bool respectsSquad) const; // may he use it?
+                                 bool respectsSquad) const; // whether the player may use the object
     std::uint16_t GetTeamColour(std::uint8_t slot) const;   // an entry of BFColorTable
 
-    // What matches are about, in OzeRulesMgrRivalry.cpp and OzeRulesMgrCapture.cpp.
+    // Objectives of matches, in OzeRulesMgrRivalry.cpp and OzeRulesMgrCapture.cpp.
     void SetObjectiveInterval(float least, float most); // seconds from one objective to the next
     void CreateGoalMarkers();
     const ObjectiveZone& GetGoalZone(std::uint8_t side) const { return mGoalZones.at(side); }
     std::vector<ObjectiveMarker> GetObjectiveMarkers() const;
 
-    void RunRemoteCommand(const std::vector<BFString>& words); // of the console; in OzeRulesMgrRemote.cpp
+    void RunRemoteCommand(const std::vector<BFString>& words); // "rcon", in OzeRulesMgrRemote.cpp
 
     bool TestSwitch(Switch which) const;
     bool IsUnlimitedUseOffline() const { return TestSwitch(kEndlessItems); }
@@ -129,8 +129,8 @@ public:
     void WriteBin(std::ostream& out) const override;
 
     SinglePlayerChoice mChoice;
-    std::uint8_t mDifficultyLevel = 1; // also the bit by which a mission's people are chosen
-    bool mPlaysNormalHunts = true;     // of the terrorist hunts, not the reversed ones
+    std::uint8_t mDifficultyLevel = 1; // also the bit that selects a mission's people
+    bool mPlaysNormalHunts = true;     // terrorist hunts: normal, not reversed
 
 protected:
     int InitFinish() override;
@@ -147,11 +147,11 @@ private:
     struct Rivalry {
         std::vector<std::unique_ptr<RivalryObjective>> objectives;
         std::vector<RivalryObjective*> active;
-        RivalryObjective* last = nullptr; // that became active
+        RivalryObjective* last = nullptr; // activated most recently
         float least = 0, most = 60;       // seconds until the next one
-        float next = -1;                  // time of the round; below 0: nothing is due
+        float next = -1;                  // round time at which it is due; below 0: none is due
     };
-    struct Capture { // of flags, which are objects
+    struct Capture { // flags, as object ids
         std::vector<std::int32_t> flags;
         std::int32_t active = -1;
     };
@@ -186,7 +186,7 @@ private:
     static void EndMission();
     void TellTime(float now);
     void CountTeamPlayers(); // sets the scores
-    bool IsWonByType();      // as the type of the game has it
+    bool IsWonByType();      // by the rules of the game type
     bool IsScoreReached() const;
     void HandleRoundWon(const BFGameMessage& message);
     void HandleTimerSync(const BFGameMessage& message);
@@ -206,7 +206,7 @@ private:
     void ClearRivalry();
     void TakeFromPlayer(std::uint8_t slot);
     RivalryObjective* FindRivalryObjective(std::uint32_t index) const; // null when there is none
-    RivalryObjective* FindActiveObjective(std::int32_t object) const;  // whose object it is
+    RivalryObjective* FindActiveObjective(std::int32_t object) const;  // the one that owns the object
     void ManipulateRivalryObject(std::int32_t object, std::int32_t user, std::uint8_t phase);
     void AnnounceCapture(std::uint8_t slot) const;
     void HandleAddRivalryObjective(const BFGameMessage& message);
@@ -240,17 +240,17 @@ private:
     std::array<ObjectiveZone, kSideCount> mGoalZones;
 
     std::optional<std::uint32_t> mRemotePassword;                            // its hash
-    std::array<std::optional<std::uint32_t>, kMachineCount> mRemoteRefusals; // the ticks of the last ones
+    std::array<std::optional<std::uint32_t>, kMachineCount> mRemoteRefusals; // time of the latest one, in ms
 
     bool mIsRoundOver = false;
-    bool mIsRoundClosed = false; // its result is out
-    float mEndDetected = 0;      // time of the round; 0: it goes on
-    bool mHasWarned = false;     // that it will end soon
-    float mLastTimeSync = 0;     // the same time
-    bool mIsMissionOver = false; // by the script of a game with others
+    bool mIsRoundClosed = false; // its result has been announced
+    float mEndDetected = 0;      // round time; 0: not yet
+    bool mHasWarned = false;     // the time warning has been sent
+    float mLastTimeSync = 0;     // round time
+    bool mIsMissionOver = false; // the script has ended a mission for several players
     int mWinner = -1;            // of the round; a side
-    float mMissionStart = 0;     // on the game's clock, as if it had never stopped since
-    float mMissionTime = 0;      // while the mission does not run
-    float mTimerStart = 0;       // as mMissionStart
+    float mMissionStart = 0;     // clock time, adjusted for interruptions
+    float mMissionTime = 0;      // valid while the mission isn't running
+    float mTimerStart = 0;       // clock time, adjusted for interruptions
     int mTimerSeconds = 0;       // 0: none
 };

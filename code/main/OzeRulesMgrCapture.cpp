@@ -1,5 +1,5 @@
-// Retrieval: one flag at a time lies somewhere, and whoever carries it home has a point. And the zones to
-// which one carries things or leads people.
+// Retrieval: one flag at a time is in the world, and carrying it home scores a point. Also the goal zones to
+// which players carry flags or lead hostages.
 #include "code/main/GameTrackerLog.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
@@ -105,7 +105,7 @@ void OzeRulesMgr::HandleSetGoalZone(const BFGameMessage& message)
     }
 }
 
-// By the mission's script, once it has told of its goals.
+// Called by the mission's script once it has set up its goals.
 void OzeRulesMgr::CreateGoalMarkers()
 {
     const std::int32_t type = OzeStateMgr::Get()->GetGameInfo().mGameType;
@@ -117,7 +117,7 @@ void OzeRulesMgr::CreateGoalMarkers()
     if (type == OzeGameInfo::kRetrieval) {
         return;
     }
-    mRivalry.next = 0; // at once
+    mRivalry.next = 0; // the first objective comes at once
     UnitPlace hostages;
     if (OzeSimulationMgr::Get()->CreatePlayerControlledTeam(hostages, true)) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamPosition, std::uint8_t(kHostagesSide),

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A replay that is recorded or played back marks all platoons.
+// Set in every platoon while a replay is recorded or played back.
 constexpr std::uint64_t kRecordingBit = 1 << 16, kPlaybackBit = 1 << 17;
 
 std::uint64_t GetMachineBit(std::uint8_t slot)
@@ -21,7 +21,7 @@ std::uint64_t GetMachineBit(std::uint8_t slot)
     return machine < kMachineCount ? std::uint64_t(1) << machine : 0;
 }
 
-const SimHuman* FindHuman(std::int32_t id) // null also for other objects
+const SimHuman* FindHuman(std::int32_t id) // null for other objects, too
 {
     return BFGameObjectMgr::Find<const SimHuman>(id);
 }
@@ -69,8 +69,6 @@ void OzeRulesMgr::RegisterForces()
     };
     RegisterHandlers(*this, kRows);
 }
-
-// Lookups.
 
 std::uint32_t OzeRulesMgr::GetCompanyCount() const
 {
@@ -231,7 +229,7 @@ std::int32_t OzeRulesMgr::DetermineInitialObservee() const
     return -1;
 }
 
-// What the loading of a mission, and later the host, tell about them.
+// Handles messages from the loading of a mission and, later, from the host.
 
 void OzeRulesMgr::HandleAddCompany(const BFGameMessage& message)
 {
@@ -295,7 +293,7 @@ void OzeRulesMgr::HandleRemoveMember(const BFGameMessage& message)
 {
     BFRef<FireTeamPosition> place;
     if (FireTeam* const team = message.Read(place) ? FindFireTeam(*place) : nullptr) {
-        team->RemoveMember(place->mObjectID); // somebody may have followed him to his place
+        team->RemoveMember(place->mObjectID); // by id, as another member may already have the place
     }
 }
 
@@ -319,7 +317,8 @@ void OzeRulesMgr::HandleClearMarks(const BFGameMessage& message)
     }
 }
 
-// Not by his place: he moves up when others leave, and only the host tells him so. Null when he has none.
+// Searches by object id: members move up when others leave, but only the host tells them their new place.
+// Returns null for people without a fire team.
 FireTeamMember* OzeRulesMgr::FindMember(const SimHuman& human)
 {
     FireTeam* const team =
@@ -368,9 +367,9 @@ void OzeRulesMgr::HandleReplay(const BFGameMessage& message)
             column = isOn ? column | bit : column & ~bit;
         }
     }
-    if (!isOn && !isRecording && wasOn) { // there is nothing left to see
+    if (!isOn && !isRecording && wasOn) { // the replay is over
         PostToLocalSlot(kMsgStageInsertion, 0, -1, "");
-        PostToLocalSlot(kMsgCancelSynchTimer); // the next map is no part of it
+        PostToLocalSlot(kMsgCancelSynchTimer); // the next map isn't part of the replay
         EndMission();
     }
 }

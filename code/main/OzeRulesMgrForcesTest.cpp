@@ -18,7 +18,7 @@ void SetMember(std::int32_t id, std::uint32_t member, std::uint16_t message = kM
     PostToLocalSlot(message, place, true);
 }
 
-TEST(OzeRulesMgrForces, UnitsComeInTheirOrder)
+TEST(OzeRulesMgrForces, UnitsMustBeAddedInOrder)
 {
     TestGameData data;
     OzeRulesMgr& rules = data.rules;
@@ -58,18 +58,18 @@ TEST(OzeRulesMgrForces, MembersKeepTheirPlacesUntilOneLeaves)
 
     SetMember(12, 2);
     EXPECT_EQ(getIds(), (Ids{-1, -1, 12, -1}));
-    EXPECT_EQ(rules.CountMarkedMembers(), 3); // who is still expected counts
+    EXPECT_EQ(rules.CountMarkedMembers(), 3); // expected members count, too
     SetMember(10, 0);
     SetMember(11, 1);
-    SetMember(9, 0, kMsgRemoveTeamMember); // whose place somebody else has by now
+    SetMember(9, 0, kMsgRemoveTeamMember); // another member already has this place
     EXPECT_EQ(getIds(), (Ids{10, 11, 12, -1}));
     SetMember(10, 0, kMsgRemoveTeamMember);
     EXPECT_EQ(getIds(), (Ids{11, 12, -1, -1}));
     EXPECT_EQ(team.FirstEmptyMember(), 2u);
-    SetMember(11, 1, kMsgClearMemberMarks); // whoever tells it need not know his place
+    SetMember(11, 1, kMsgClearMemberMarks); // the sender need not know the current place
     EXPECT_FALSE(rules.IsMemberMarked(0, 1, 0, 0));
     EXPECT_EQ(rules.CountCompanyMembers(0), 1);
-    EXPECT_TRUE(rules.IsMemberMarked(7, 0, 0, 0)); // whoever is in no unit
+    EXPECT_TRUE(rules.IsMemberMarked(7, 0, 0, 0)); // members of unknown units count as marked
 
     PostToLocalSlot(kMsgSetTeamPosition, std::uint8_t(1), 0u, 1u, 0u);
     EXPECT_EQ(rules.GetSideFireTeam(1), &team);

@@ -1,4 +1,4 @@
-// The console command "rcon": whoever knows the host's password leads its game from afar. Both ends are here.
+// The console command "rcon", by which anyone with the host's password controls its game. Contains both ends.
 #include "code/data/StringHash.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -27,7 +27,7 @@ const BFConsoleCommand kRcon(
     },
     1);
 
-// Several of them in a line, as the console is wide.
+// Puts several items on a line, as the console is wide.
 Lines Join(const Lines& items, std::size_t mostInLine, std::size_t longestLine)
 {
     Lines lines;
@@ -104,7 +104,7 @@ Lines ChooseNextMap(const Words& words)
         return {"Error: Specify name of next map"};
     }
     BFString wanted = words[1];
-    for (std::size_t i = 2; i < words.size(); ++i) { // "The Yard", as it stands in the list below
+    for (std::size_t i = 2; i < words.size(); ++i) { // names may contain spaces, as in the list below
         wanted += " ";
         wanted += words[i];
     }
@@ -125,10 +125,10 @@ Lines ChooseNextMap(const Words& words)
         lines.insert(lines.begin(), std::string(wanted.View()) + " is not a valid map for this game type.");
         return lines;
     }
-    if (state.IsGameType3() && !state.mIsRoundStarting) { // in the ready room: the next round is this one
+    if (state.IsGameType3() && !state.mIsRoundStarting) { // in the ready room, this round is still to come
         game.mMapList[game.mCurrentRound] = (*found)->mFileName;
         game.SetCurrentRound(game.mCurrentRound);
-    } else if (game.HasOneTeam()) { // which plays one round until it has won
+    } else if (game.HasOneTeam()) { // repeats its round until it is won
         state.mChosenMission = (*found)->mFileName;
     } else {
         const std::uint32_t next = game.mCurrentRound + 1u;
@@ -202,8 +202,8 @@ void OzeRulesMgr::RunRemoteCommand(const std::vector<BFString>& words)
     PostMessageToTeamMask2(kPlayersTeam, *command);
 }
 
-// A host without a password obeys nobody. After a wrong one that machine has to wait, also with the right
-// one.
+// A host without a password refuses all commands. After a wrong password, the machine has to wait before it
+// can try again, even with the right one.
 void OzeRulesMgr::HandleRemoteCommand(const BFGameMessage& message)
 {
     constexpr std::uint32_t kPause = 1000; // in ms

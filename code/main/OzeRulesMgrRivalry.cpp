@@ -1,5 +1,5 @@
-// The objectives of a Rivalry. The mission brings them; a few are active at a time, and when one is done the
-// next follows after a pause.
+// The objectives of a Rivalry, which come from the mission. A few are active at a time. When one is
+// completed, the next one follows after a pause.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/RivalryObjective.h"
@@ -50,7 +50,7 @@ void OzeRulesMgr::UpdateRivalry()
 {
     const float seconds = BFClockMgr::Get()->GetFrameTime();
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
-    const auto active = mRivalry.active; // whose list changes meanwhile
+    const auto active = mRivalry.active; // a copy, as the list changes below
     for (RivalryObjective* const objective : active) {
         if (objective->Update(seconds)) {
             std::erase(mRivalry.active, objective);
@@ -67,7 +67,7 @@ void OzeRulesMgr::UpdateRivalry()
     }
 }
 
-// Of another kind than the last one, where there is a choice.
+// Prefers another kind than that of the last objective.
 void OzeRulesMgr::ActivateNextObjective()
 {
     std::vector<const RivalryObjective*> others, same;
@@ -119,7 +119,7 @@ void OzeRulesMgr::ManipulateRivalryObject(std::int32_t object, std::int32_t user
     if (phase == kUseStarted) {
         QueueObjectiveCue(objective->GetStartCue(slot));
     }
-    // A hostage follows at a word. Another player may have been faster, so it is asked again.
+    // Hostages follow as soon as they are spoken to. Checked again, as another player may have been faster.
     const bool isDone = phase == kUseCompleted ||
                         (phase == kUseStarted && objective->GetKind() == RivalryObjective::kHostage);
     if (isDone && objective->MayManipulate(slot, object)) {
@@ -136,7 +136,7 @@ std::vector<ObjectiveMarker> OzeRulesMgr::GetObjectiveMarkers() const
     return markers;
 }
 
-// What he holds in a match is free again.
+// Releases the objectives and the flag that the player holds.
 void OzeRulesMgr::TakeFromPlayer(std::uint8_t slot)
 {
     for (RivalryObjective* const objective : mRivalry.active) {
@@ -171,7 +171,7 @@ void OzeRulesMgr::HandleActivateObjective(const BFGameMessage& message)
     std::uint32_t index = 0;
     RivalryObjective* const objective = message.Read(index) ? FindRivalryObjective(index) : nullptr;
     if (objective) {
-        std::erase(mRivalry.active, objective); // the host knows better
+        std::erase(mRivalry.active, objective); // may still be active here, but the host decides
         mRivalry.active.push_back(objective);
         mRivalry.last = objective;
         objective->Activate();

@@ -21,7 +21,7 @@ const Info& GetGame()
     return OzeStateMgr::Get()->GetGameInfo();
 }
 
-// Players who are still in the round.
+// Whether the slot has a player who is still in the round.
 bool IsPlaying(std::uint8_t slot)
 {
     const OzePlayerInfo& player = OzeStateMgr::Get()->GetPlayer(slot);
@@ -94,7 +94,7 @@ void OzeRulesMgr::Update()
     }
 }
 
-// Is the round over? All machines look; the host ends it, a moment after that was seen or when its time is
+// Every machine checks whether the round is over. The host ends it, a moment later or when its time is up.
 // up.
 void OzeRulesMgr::CheckRound()
 {
@@ -131,7 +131,7 @@ void OzeRulesMgr::TellTime(float now)
         BFClockMgr::Get()->SendTimers(GetMachineMask(kPlayersTeam, kOthers));
         SendMessageToTeamMask1(kPlayersTeam, kMsgRoundTimeWarning, left + 1);
     }
-    // The others don't know of earlier maps, their clocks have just changed, or drift.
+    // The other machines don't know the time of earlier maps, and their clocks are set anew or drift.
     if ((mLastTimeSync == 0 && now > 0) || isEndNear || now - mLastTimeSync > kPeriod) {
         mLastTimeSync = now;
         SendMessageToTeamMask3(kWholeGameTeam, kMsgRoundTimerSync, now, mMissionStart, mMissionTime);
@@ -166,7 +166,7 @@ bool OzeRulesMgr::IsWonByType()
     }
 }
 
-// With respawns kills count, without them who is left.
+// With respawns, kills count; otherwise the players who are left.
 void OzeRulesMgr::CountTeamPlayers()
 {
     Info& game = OzeStateMgr::Get()->GetGameInfo();
@@ -253,7 +253,7 @@ void OzeRulesMgr::EndRound(bool submitsResult)
     GameTrackerLog::WriteEndOfRound(mWinner);
 }
 
-void OzeRulesMgr::EndMission() // here
+void OzeRulesMgr::EndMission() // on this machine
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
     state.PushState();
@@ -271,7 +271,7 @@ void OzeRulesMgr::HandleRoundWon(const BFGameMessage& message)
         message.Refuse();
         return;
     }
-    if (IsReplayPlaying()) {         // where no script runs
+    if (IsReplayPlaying()) {         // no script runs in a replay
         mChoice.mIsCampaign = false; // nothing is unlocked a second time
         OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::Outcome(winner));
         return;
@@ -280,7 +280,7 @@ void OzeRulesMgr::HandleRoundWon(const BFGameMessage& message)
     ++OzeStateMgr::Get()->GetGameInfo().mTeams[std::size_t(winner)].roundsWon;
 }
 
-// A machine that stumbles falls behind, and its time of the round has been moved to fit.
+// Corrects a machine whose clock has fallen behind. It has adjusted its round time to that clock, too.
 void OzeRulesMgr::TellClock(std::uint8_t machine) const
 {
     BFClockMgr::Get()->SendTimersToMachine(machine);
@@ -289,7 +289,7 @@ void OzeRulesMgr::TellClock(std::uint8_t machine) const
 
 void OzeRulesMgr::HandleTimerSync(const BFGameMessage& message)
 {
-    constexpr float kAge = 1; // the host counts its time once a second
+    constexpr float kAge = 1; // the host updates its time once a second
     float now = 0, start = 0, played = 0;
     const OzeStateMgr& state = *OzeStateMgr::Get();
     if (state.IsServer() || !message.Read(now, start, played)) {

@@ -11,7 +11,7 @@ namespace {
 using Info = OzeGameInfo;
 using S = PlayerStatistics;
 
-// A host in a match of two players, 2 against 4.
+// A host's match with one player on each side, in slots 2 and 4.
 class OzeRulesMgrRound : public testing::Test {
 protected:
     OzeRulesMgrRound()
@@ -47,7 +47,7 @@ TEST_F(OzeRulesMgrRound, EndsWhenItIsDecided)
         std::int32_t type;
         bool respawns;
         void (*decide)(OzeStateMgr& state);
-        float waits; // below 0: it goes on
+        float waits; // below 0: the round goes on
         int winner = 0;
     } kCases[] = {
         {"nothing has happened", Info::kTeamAdversarial, false, [](OzeStateMgr&) {}, -1},
@@ -95,7 +95,7 @@ TEST_F(OzeRulesMgrRound, WarnsOnceThatTheTimeRunsOut)
     EXPECT_EQ(warnings.Take().size(), 1u);
 }
 
-TEST_F(OzeRulesMgrRound, EqualSidesAreToldApartByTheirAim)
+TEST_F(OzeRulesMgrRound, AccuracyBreaksATie)
 {
     mGame.state.SetStatistic(2, S::kShots, 10);
     mGame.state.SetStatistic(2, S::kHits, 4);
@@ -106,7 +106,7 @@ TEST_F(OzeRulesMgrRound, EqualSidesAreToldApartByTheirAim)
     EXPECT_EQ(mRules.DecideWinner(), Info::kCorvale);
 }
 
-TEST_F(OzeRulesMgrRound, WhoBreaksOffASharedMissionHasNotWonIt)
+TEST_F(OzeRulesMgrRound, AbandonedCoOpMissionIsNotWon)
 {
     mInfo.mGameType = Info::kCoOpMission;
     EXPECT_EQ(mRules.DecideWinner(), Info::kMercenaries);
@@ -140,7 +140,7 @@ TEST_F(OzeRulesMgrRound, StartsOnlyWithEnoughPlayers)
     }
 }
 
-TEST_F(OzeRulesMgrRound, TheStateComesBackWholeOrNotAtAll)
+TEST_F(OzeRulesMgrRound, TruncatedStateIsNotRestored)
 {
     OzeGameConstants::Create("Test");
     mGame.state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone));
@@ -161,7 +161,7 @@ TEST_F(OzeRulesMgrRound, TheStateComesBackWholeOrNotAtAll)
     EXPECT_TRUE(restored.Take().empty());
 }
 
-TEST_F(OzeRulesMgrRound, AwardsGoToWhoIsBestAndBack)
+TEST_F(OzeRulesMgrRound, AwardsGoToTheBestPlayersUntilTheyLeave)
 {
     TestListener told{kMsgAwardAHolder, kMsgAwardBHolder, kMsgAwardCHolder};
     mGame.state.SetStatistic(2, S::kHitStreak, 2);
@@ -171,13 +171,13 @@ TEST_F(OzeRulesMgrRound, AwardsGoToWhoIsBestAndBack)
     EXPECT_EQ(mGame.state.GetAwardHolder(OzeStateMgr::kSteadyHand), 2);
     EXPECT_EQ(mGame.state.GetAwardHolder(OzeStateMgr::kLongestLife), 4);
     EXPECT_EQ(told.Take().size(), 2u);
-    mGame.state.GetPlayer(2).Reset(); // he has left
+    mGame.state.GetPlayer(2).Reset(); // the player has left
     mGame.state.Update();
     EXPECT_EQ(mGame.state.GetAwardHolder(OzeStateMgr::kSteadyHand), kNoPlayerSlot);
     EXPECT_EQ(told.Take().size(), 1u);
 }
 
-TEST_F(OzeRulesMgrRound, OnlyThePasswordLeadsTheHost)
+TEST_F(OzeRulesMgrRound, RemoteCommandsNeedThePassword)
 {
     const auto run = [this](std::initializer_list<const char*> words) {
         mRules.RunRemoteCommand({words.begin(), words.end()});
@@ -188,7 +188,8 @@ TEST_F(OzeRulesMgrRound, OnlyThePasswordLeadsTheHost)
     EXPECT_THAT(run({"endround"}), testing::StartsWith("Incorrect Password"));
     EXPECT_THAT(run({"password"}), testing::StartsWith("Error"));
     run({"password", "open"});
-    EXPECT_THAT(run({"endround"}), testing::StartsWith("Incorrect Password")) << "after a wrong one he waits";
+    EXPECT_THAT(run({"endround"}), testing::StartsWith("Incorrect Password"))
+        << "must wait after a wrong one";
     TestClock::Wait(1000);
     EXPECT_THAT(run({"PLAYERS"}), testing::StartsWith("Error: Unknown remote command: 'PLAYERS'"));
     EXPECT_THAT(run({"kick", "0"}), testing::StartsWith("Error: Player 0"));

@@ -68,12 +68,12 @@ void OzeRulesMgr::Exchange(BFBinaryExchange& stream)
     const float now = BFClockMgr::Get()->GetTime();
     bool hasTimer = mTimerSeconds != 0;
     stream(hasTimer, mTimerSeconds);
-    stream.Fill<std::uint8_t>(); // it has run out: then we have none
+    stream.Fill<std::uint8_t>(); // whether it has expired; then there is no timer
     mCompanies.resize(stream.Count(mCompanies.size(), kSmallestUnit), Company({}, false));
     for (Company& company : mCompanies) {
         ExchangeCompany(stream, company);
     }
-    stream.Fill<std::uint8_t>(); // where the players come in, which nobody asks any more
+    stream.Fill<std::uint8_t>(); // where players enter; no longer used
     stream.Fill<std::int32_t>(2);
     for (std::size_t i = kNobodyIsHurt + 1; i < kSwitchCount; ++i) {
         stream(mSwitches[i]);
@@ -105,11 +105,11 @@ void OzeRulesMgr::WriteBin(std::ostream& out) const
 {
     std::ostringstream bytes;
     BFBinaryExchange stream(bytes);
-    const_cast<OzeRulesMgr*>(this)->Exchange(stream); // which changes nothing then
+    const_cast<OzeRulesMgr*>(this)->Exchange(stream); // writing changes nothing
     BFBinaryPayloadObject::Create(bytes.view())->WriteBin(out);
 }
 
-// The state comes back as a message, like everything that a loaded game tells its managers.
+// The state is restored by a message, like everything that a loaded game tells its managers.
 void OzeRulesMgr::ReadBin(std::istream& in)
 {
     const BFRef<BFBinaryPayloadObject> state = BFBinaryPayloadObject::Create();

@@ -16,7 +16,7 @@ std::string Write(const OzeRulesMgr& rules)
     return out.str();
 }
 
-TEST(OzeRulesMgrSave, ComesBackAsItWas)
+TEST(OzeRulesMgrSave, RestoresOnlyCompleteState)
 {
     TestGameData game;
     TestClock clock;
@@ -49,7 +49,7 @@ TEST(OzeRulesMgrSave, ComesBackAsItWas)
     EXPECT_EQ(rules.GetObjectiveState(5), OzeRulesMgr::kFailed);
     EXPECT_EQ(Write(rules), saved);
 
-    for (std::size_t length = 0; length + 2 < saved.size(); ++length) { // the first two bytes count them
+    for (std::size_t length = 0; length + 2 < saved.size(); ++length) { // the first two bytes are the length
         PostToLocalSlot(kMsgRestoreRulesState, BFBinaryPayloadObject::Create(saved.substr(2, length)));
         EXPECT_EQ(rules.GetCompanyCount(), 0u) << length;
     }

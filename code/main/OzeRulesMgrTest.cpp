@@ -53,7 +53,7 @@ TEST_F(OzeRulesMgrTest, BothPlayersOfAWaitingMachineEnterTheGame)
     Tell(kMsgSlotJoinsTeam, {5, 5, 3});
     mSeen.clear();
     EXPECT_FALSE(mRules.PromoteMachine(3));
-    EXPECT_FALSE(mRules.PromoteWaitingMachines()); // the last one did not wait
+    EXPECT_FALSE(mRules.PromoteWaitingMachines()); // the last machine was not waiting
     EXPECT_THAT(mSeen, testing::ElementsAre(kMsgSlotLeavesTeam, kMsgSlotJoinsTeam, kMsgSetSlotValue,
                                             kMsgSlotLeavesTeam, kMsgSlotJoinsTeam, kMsgSetSlotValue));
     EXPECT_EQ(mRules.GetSlotMask(1, R::kOthers), 0b110000u);
@@ -83,7 +83,7 @@ TEST_F(OzeRulesMgrTest, TheDeadAreNotHeardUntilTheNextMission)
     EXPECT_EQ(mRules.GetForwardMask(4, 0, true), everybody);
 }
 
-TEST_F(OzeRulesMgrTest, TheHostsSecondPlayerDoesNotLeaveUnnoticed)
+TEST_F(OzeRulesMgrTest, LeavingOfTheHostsSecondPlayerIsAnnounced)
 {
     Tell(kMsgSlotJoinsTeam, {1, 1, 3});
     Tell(kMsgSlotJoinsTeam, {4, 1, 3});

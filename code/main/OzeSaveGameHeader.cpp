@@ -10,8 +10,8 @@
 
 namespace {
 
-// As what the mission is played. The campaign leads on to maps of no type, and its maps can be chosen by
-// themselves.
+// Depends on how the mission is played: the campaign continues on maps without a type, and its maps can also
+// be played on their own.
 SinglePlayerMissionType GetPlayedType(const SinglePlayerChoice& choice, const MissionFile& mission)
 {
     using Type = SinglePlayerMissionType;
@@ -71,7 +71,7 @@ void OzeSaveGameHeader::WriteBin(std::ostream& out) const
 {
     WriteBytes(out, BFGameStateMgr::kSaveVersion);
     BFBinaryExchange stream(out);
-    const_cast<OzeSaveGameHeader*>(this)->Exchange(stream); // which changes nothing then
+    const_cast<OzeSaveGameHeader*>(this)->Exchange(stream); // writing changes nothing
 }
 
 void OzeSaveGameHeader::SetSaveTime(const std::tm& time)

@@ -1,4 +1,4 @@
-// Saved games as files and in their list. What is in them, each manager tests for itself.
+// Saved games as files and in the list. Their contents are tested with each manager.
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/TestGameMgr.h"
 #include "code/script/OzeScriptMgr.h"
@@ -35,7 +35,7 @@ protected:
     SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
 };
 
-TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
+TEST_F(OzeSavesTest, SavedGameIsListedAndLoaded)
 {
     choice = {.mMission = "m01.mis", .mNumber = 3, .mPart = 2, .mIsCampaign = true, .mIsAlone = true};
     EXPECT_TRUE(state.SaveGame("First", "../../One.sav"));
@@ -51,7 +51,7 @@ TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
     ASSERT_TRUE(state.LoadGame("one.sav"));
     EXPECT_EQ(choice.mNumber, 3);
     EXPECT_EQ(choice.mPart, 2);
-    EXPECT_EQ(choice.mRow, 2); // in the menu, for whoever loses it
+    EXPECT_EQ(choice.mRow, 2); // selected in the menu after a defeat
     EXPECT_TRUE(choice.mIsAlone);
     EXPECT_TRUE(choice.mIsCampaign);
     PostToLocalSlot(kMsgLoadGameFromBuffer);
@@ -59,18 +59,18 @@ TEST_F(OzeSavesTest, ASavedGameIsListedAndTakenUp)
     EXPECT_FALSE(state.mIsLoading);
 }
 
-TEST_F(OzeSavesTest, OfTheAutosaveOnlyAFailureIsTold)
+TEST_F(OzeSavesTest, AutosaveOnlyReportsFailure)
 {
     TestListener told({kMsgGameSaved});
     for (const std::size_t count : {0u, 1u}) {
         PostToLocalSlot(kMsgSaveGame, std::uint16_t(0), BFString("Start"), BFString("autosave.sav"));
         EXPECT_EQ(told.Take().size(), count);
         std::filesystem::remove_all("data/save/game");
-        TestFolder::Write("data/save/game"); // no folder any more
+        TestFolder::Write("data/save/game"); // a file in place of the folder
     }
 }
 
-TEST_F(OzeSavesTest, TheCampaignIsWhatThePlayerHasChosen)
+TEST_F(OzeSavesTest, LoadingRestoresWhetherTheCampaignIsPlayed)
 {
     const struct {
         const char *name, *mission;
@@ -88,7 +88,7 @@ TEST_F(OzeSavesTest, TheCampaignIsWhatThePlayerHasChosen)
     }
 }
 
-TEST_F(OzeSavesTest, TheStartOfAMissionIsThatOfThePlayedOne)
+TEST_F(OzeSavesTest, SavedStartOnlyMatchesTheMissionBeingPlayed)
 {
     const SinglePlayerChoice campaign = {.mMission = "m01.mis", .mIsCampaign = true};
     SinglePlayerChoice alone = campaign, another = campaign;
@@ -112,7 +112,7 @@ TEST_F(OzeSavesTest, TheStartOfAMissionIsThatOfThePlayedOne)
     EXPECT_FALSE(isPlayed());
 }
 
-TEST_F(OzeSavesTest, AGameThatHasJustBeenLostIsNotKept)
+TEST_F(OzeSavesTest, LostGameCannotBeSaved)
 {
     OzeScriptMgr& scripts = *OzeScriptMgr::Create();
     ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 Tick \n call DeclareMissionFailed \n end")));
@@ -123,7 +123,7 @@ TEST_F(OzeSavesTest, AGameThatHasJustBeenLostIsNotKept)
     OzeScriptMgr::Destroy();
 }
 
-TEST_F(OzeSavesTest, ACopyIsAGameOfItsOwn)
+TEST_F(OzeSavesTest, CopiedFileIsListedSeparately)
 {
     ASSERT_TRUE(state.SaveGame("First", "one.sav"));
     const std::string path = state.GetSavePath("one.sav").GetText();
@@ -133,7 +133,7 @@ TEST_F(OzeSavesTest, ACopyIsAGameOfItsOwn)
     EXPECT_THAT(GetList(), testing::UnorderedElementsAre("one.sav First", "copy.sav First"));
 }
 
-TEST_F(OzeSavesTest, OfTwoWithTheSameMinuteTheOneThatWasWrittenLastIsTheNewest)
+TEST_F(OzeSavesTest, WriteTimeOrdersSavesOfTheSameMinute)
 {
     ASSERT_TRUE(state.SaveGame("First", "one.sav"));
     const auto getPath = [this](const char* file) { return std::string(state.GetSavePath(file).GetText()); };
@@ -147,7 +147,7 @@ TEST_F(OzeSavesTest, OfTwoWithTheSameMinuteTheOneThatWasWrittenLastIsTheNewest)
     }
 }
 
-TEST_F(OzeSavesTest, WhatCannotBeLoadedChangesNothing)
+TEST_F(OzeSavesTest, InvalidFileChangesNothing)
 {
     ASSERT_TRUE(state.SaveGame("Good", "good.sav"));
     const std::string path = state.GetSavePath("good.sav").GetText(), good = LoadFile(path);
@@ -175,7 +175,7 @@ TEST_F(OzeSavesTest, WhatCannotBeLoadedChangesNothing)
         EXPECT_EQ(choice.mNumber, 7);
     }
     ASSERT_TRUE(SaveFile(path, good.substr(0, good.find("Dgst")) + good.substr(good.find("Dgst") + 20)));
-    EXPECT_TRUE(state.LoadGame("good.sav")) << "as former versions wrote it";
+    EXPECT_TRUE(state.LoadGame("good.sav")) << "older versions wrote no digest";
     state.mIsLoading = false;
     EXPECT_FALSE(state.LoadGame("none.sav"));
     EXPECT_FALSE(state.SaveGame("No name", "folder/"));

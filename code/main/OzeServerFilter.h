@@ -16,13 +16,13 @@ public:
 
     std::int32_t mGameType = -1; // any
     std::uint8_t mIsRanked = kAny;
-    std::uint8_t mHasPassword = kAny; // only the online service is asked
+    std::uint8_t mHasPassword = kAny; // only used by the online service
     std::uint8_t mMaxPlayers = kAny;
     std::uint8_t mAllowRespawns = kAny;
     std::uint8_t mNumberOfRounds = kAny;
     float mTimeLimit = 0;       // any
-    BFString mMapName;          // the same; a host who plays random ones is none of them
-    std::int32_t mMapHash = -1; // the same, for the online service
+    BFString mMapName;          // empty: any; a host that plays random maps doesn't match
+    std::int32_t mMapHash = -1; // -1: any; for the online service
 
 private:
     bool PlaysMap(const OzeGameInfo& info) const;

@@ -76,7 +76,7 @@ void OzeStateMgr::ProcessCmdLine()
         word.MakeLower();
         const auto option = std::ranges::find(kOptions, word, &Option::name);
         if (option == std::end(kOptions)) {
-            continue; // start-up has options of its own
+            continue; // unknown, or read by StartOptions
         }
         if (option->read) {
             BFString value;
@@ -89,7 +89,7 @@ void OzeStateMgr::ProcessCmdLine()
         }
         SetFlags(mIsDemo ? option->flags & ~kAutoServe : option->flags, true);
     }
-    if (TestFlags(kJoinServer)) { // his password opens that game, and locks none that he hosts later
+    if (TestFlags(kJoinServer)) { // the password is for joining, not for games hosted later
         BFGameRulesMgr::Get()->SetTeamPassword(kWholeGameTeam, "");
     }
 }
@@ -152,7 +152,7 @@ void OzeStateMgr::UpdateGameTime()
     if (mSinceGameTime >= 1) {
         const float passed = std::exchange(mSinceGameTime, 0.0f);
         const OzeRulesMgr* const rules = OzeRulesMgr::Get();                    // null in some tests
-        const float played = rules ? rules->GetMissionTime() : clock.GetTime(); // without the loading
+        const float played = rules ? rules->GetMissionTime() : clock.GetTime(); // excludes loading
         const std::uint64_t waiting =
             BFGameRulesMgr::Get()->GetSlotMask(kWaitingTeam, BFGameRulesMgr::kOthers);
         const bool isWaiting = (waiting >> GetOwnSlot() & 1) != 0; // for the end of a round
@@ -197,7 +197,7 @@ void OzeStateMgr::WriteBin(std::ostream& out) const
     if (GetGameMgr()) {
         GetGameMgr()->WriteBin(out);
     }
-    if (out.tellp() == start) { // without people and clock it must not pass for a saved game
+    if (out.tellp() == start) { // nothing was written, so this isn't a valid saved game
         out.setstate(std::ios::failbit);
     }
     WriteBytes(out, false);
@@ -218,19 +218,19 @@ void OzeStateMgr::ReadBin(std::istream& in)
     const bool isTransition = readFlag();
     const auto missionKind = ReadBytes<std::uint32_t>(in);
     if (!in || !GetGameMgr()) {
-        in.setstate(std::ios::failbit); // the game that runs is still whole
+        in.setstate(std::ios::failbit); // the running game hasn't been changed yet
         return;
     }
     mIsGamePaused = isPaused;
     PostToLocalSlot(kMsgResetMission, mapFile == mMapFile, false);
-    mGameInfo.Reset(); // a replay starts without the loading state, which else forgets the match before
+    mGameInfo.Reset(); // replays skip the loading state, which would forget the last match
     mIsTransition = isTransition;
     mMissionKind = missionKind;
     SetActiveMission(mission);
     OzeDataMgr::Get()->GetActiveMission().mLists.ReadSpawnAreaStates(in);
     PostToLocalSlot(kMsgLoadEnvironment, environmentFile);
     GetGameMgr()->ReadBin(in);
-    readFlag(); // whether the simulation has to make its people anew; always false
+    readFlag(); // whether the simulation must create its people again; always false
     ReadBytes(in, mReserved);
     mHasStateVector = readFlag();
     ReadBytes(in, mStateVector);

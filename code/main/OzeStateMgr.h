@@ -11,68 +11,68 @@
 #include <array>
 #include <sstream>
 
-// The game's half of the state manager: who plays (a table of the player slots), what is played (the game
-// info) and what the command line asked for. The host decides most of it and tells the others.
+// The game's part of the state manager: the player slots, the game info and the command line's options. The
+// host decides most of it and tells the other machines.
 class OzeStateMgr : public BFGameStateMgr, public BFSingleton<OzeStateMgr> {
 public:
     using BFSingleton<OzeStateMgr>::Get;
 
-    // Player slots; kNoPlayerSlot is none.
+    // Player slots; kNoPlayerSlot means none.
     OzePlayerInfo& GetPlayer(std::size_t slot) { return mPlayers.at(slot); }
     const OzePlayerInfo& GetPlayer(std::size_t slot) const { return mPlayers.at(slot); }
-    bool IsValidPlayerSlot(std::uint8_t slot) const; // somebody plays there
+    bool IsValidPlayerSlot(std::uint8_t slot) const; // has a player
     std::uint8_t GetNextValidPlayerSlot(std::uint8_t start, bool forward, std::uint8_t skipped) const;
     std::int32_t GetSlotObjectId(std::uint8_t slot) const; // -1 for none
     std::int32_t GetLocalPlayerObjectID(std::uint8_t player = 0) const override;
     std::uint8_t FindPlayerSlot(std::int32_t objectID) const;
     std::size_t CountPlayers() const;
     void ClearPlayerTable();
-    void SendPlayerDetails(std::uint8_t slot); // from the host to everybody
+    void SendPlayerDetails(std::uint8_t slot); // from the host to all machines
     void SetReadyFlag(std::uint8_t slot, bool ready);
-    // Counts what a player has done, by a counter of PlayerStatistics. His team's score follows.
+    // Adds to one of the counters of PlayerStatistics. The team's score follows.
     void AddStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
     void SubtractStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value)
     {
         AddStatistic(slot, counter, -value);
     }
     void SetStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
-    // What this game allows: a player of a match, or alone a member of the squad. The place is one of the
-    // four.
+    // Whether this game allows the item: for a player in a match, or for a member of the squad in single
+    // player. place is one of the loadout's four.
     bool MayCarry(const Loadout::Slot& item, std::size_t place, std::uint8_t player, int member = -1) const;
-    void CheckLoadout(std::uint8_t slot, Loadout& loadout) const; // takes away what this game forbids
+    void CheckLoadout(std::uint8_t slot, Loadout& loadout) const; // replaces items that this game forbids
 
     // Teams and matches, in OzeStateMgrTeams.cpp.
     OzeGameInfo& GetGameInfo() { return mGameInfo; }
     const OzeGameInfo& GetGameInfo() const { return mGameInfo; }
-    void BroadcastPlayerTable(); // the game info, from the host to everybody
+    void BroadcastPlayerTable(); // sends the game info from the host to all machines
     void AssignTeam(std::uint32_t team, std::uint8_t slot);
     void AssignJoiningSlot(std::uint8_t slot);
     void AutoBalanceTeams();
     void NumberTeamPlayers();
     void AdvanceMatch();
-    void ChooseNextMission(); // after one that was completed, where missions have an order
+    void ChooseNextMission(); // after a completed one, in the campaign's order
     bool ServerFilterMatches(const OzeGameInfo& info) const { return mServerFilter.Matches(info); }
 
     void SetActiveMission(const BFString& name); // on the host
     void StartRound();                           // on the host, between missions
 
     // Matches, in OzeStateMgrMatch.cpp.
-    void HostGame();                              // in the network that runs
-    void JoinListedHost(const BFAddress& host);   // one that BFGameInfoMgr knows
-    void JoinHostByAddress(const BFString& text); // "192.168.0.1", and the port if it is another one
+    void HostGame();                              // the network must be running
+    void JoinListedHost(const BFAddress& host);   // must be known to BFGameInfoMgr
+    void JoinHostByAddress(const BFString& text); // "192.168.0.1", with an optional ":port"
     bool IsEverybodyReady() const;
     void LaunchMatch(); // on the host
 
-    // Saved games, in OzeStateMgrSaves.cpp. They lie in one folder: only the last part of a name counts.
+    // Saved games, in OzeStateMgrSaves.cpp. They are all in one folder, so folders in file names are ignored.
     bool SaveGame(const BFString& title, const BFString& fileName);
-    bool LoadGame(const BFString& fileName); // up to its mission; false changes nothing
-    void EnterLoadedGame();                  // from wherever the player is, if one was loaded
+    bool LoadGame(const BFString& fileName); // up to its mission; nothing changes on failure
+    void EnterLoadedGame();                  // from any screen or mission; does nothing if none was loaded
     BFString GetSavePath(const BFString& fileName) const;
     static BFString GetNewSaveTitle();
-    float GetLoadedVersion() const { return mLoadedVersion; } // of the game that is being read
-    BFString TakeLoadFailure(); // for the player: that it could not be loaded, and what it lacked
+    float GetLoadedVersion() const { return mLoadedVersion; } // file version of the game being read
+    BFString TakeLoadFailure(); // a text for the player, which names missing mods
 
-    // What the host counts in a match, in OzeStateMgrAwards.cpp.
+    // Statistics and awards, counted by the host of a match, in OzeStateMgrAwards.cpp.
     enum AwardKind : std::uint8_t { kLongestLife, kSteadyHand, kMostShotAt, kAwardCount };
     static constexpr int kAllTeams = -1;
     std::uint8_t GetAwardHolder(AwardKind kind) const { return mAwards[kind].holder; } // a slot or none
@@ -94,15 +94,15 @@ public:
 
     OzeServerFilter mServerFilter;
     bool mIsDemo = false;           // set before Initialize
-    bool mWereOptionsReset = false; // they have to be fitted to the hardware
-    bool mKeep = false;             // the next reset keeps the mission kind and the pace
+    bool mWereOptionsReset = false; // they must be fitted to the hardware
+    bool mKeep = false;             // the next reset keeps mMissionKind and mIsRunToggled
     std::uint32_t mMissionKind = 0;
-    bool mIsRunToggled = false;              // by message 27
-    std::uint8_t mLocalSlot = kNoPlayerSlot; // whose view the simulation is working on
+    bool mIsRunToggled = false;              // by kMsgAlwaysRun
+    std::uint8_t mLocalSlot = kNoPlayerSlot; // the player whose view is being drawn
     bool mIsRoundStarting = false;
-    BFString mChosenMission;    // the next one for a game of one team, if the host has named it
+    BFString mChosenMission;    // the host's choice for the next mission of a one-team game
     bool mIsTransition = false; // from one mission to the next
-    BFVector3 mStateVector;     // of message 3150
+    BFVector3 mStateVector;     // from kMsgSetStateVector
     bool mHasStateVector = false;
 
 protected:
@@ -130,7 +130,7 @@ private:
 
     struct Award {
         std::uint8_t holder = kNoPlayerSlot;
-        std::int32_t value = 0; // that one has to exceed
+        std::int32_t value = 0; // to be exceeded by the next holder
     };
     struct HostTimers {
         bool isOn = false;
@@ -177,9 +177,9 @@ private:
     OzeGameInfo mGameInfo;
     std::array<Award, kAwardCount> mAwards;
     HostTimers mHostTimers;
-    float mSinceGameTime = 0;       // in seconds, since the game info got it
-    std::int32_t mReserved = 0;     // has a place in saved games
-    std::istringstream mLoadedGame; // what follows its header
+    float mSinceGameTime = 0;       // seconds since the last update of the game info's time
+    std::int32_t mReserved = 0;     // only kept for the saved game format
+    std::istringstream mLoadedGame; // the data after its header
     float mLoadedVersion = kSaveVersion;
     BFString mMissingMods; // of the loaded game, until the player has been told
 };

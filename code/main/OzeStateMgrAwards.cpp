@@ -1,4 +1,4 @@
-// What the host counts in a match, and tells the others now and then: statistics, and who holds the awards.
+// Statistics and awards, which the host of a match counts and sends to the others at intervals.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/main/StatisticsSnapshot.h"
@@ -38,7 +38,7 @@ void OzeStateMgr::HandleRoundEvent(const BFGameMessage& message)
     std::int32_t event = 0;
     if (message.Read(event)) {
         const float now = BFClockMgr::Get()->GetTime();
-        const auto first = OzeGameInfo::kSpectators; // who has come while the round was loaded knows no score
+        const auto first = OzeGameInfo::kSpectators; // those who joined during loading have no scores
         mHostTimers = {IsServer() && event == kRoundStarted, first, now, now};
     }
 }
@@ -121,7 +121,7 @@ std::int32_t OzeStateMgr::GetLeastWounds() const
 
 void OzeStateMgr::ResetAward(AwardKind kind)
 {
-    constexpr std::int32_t kLongLife = 119999, kStreak = 1; // what has to be exceeded
+    constexpr std::int32_t kLongLife = 119999, kStreak = 1; // to be exceeded
     mAwards[kind] = {kNoPlayerSlot, kind == kLongestLife  ? kLongLife
                                     : kind == kSteadyHand ? kStreak
                                                           : GetLeastWounds()};
@@ -149,7 +149,7 @@ void OzeStateMgr::UpdateAwards()
                 }
             }
         } else if (IsInMatch(mGameInfo, slot)) {
-            constexpr std::int32_t kIdle = 60000; // who hides so long has to start anew
+            constexpr std::int32_t kIdle = 60000; // ms without doing damage until the time alive restarts
             auto& counters = mPlayers[slot].mDetails.mStatistics.mCounters;
             if (mAwards[kMostShotAt].holder == slot && counters[S::kKills] >= counters[S::kHostileDeaths]) {
                 ResetAward(kMostShotAt);
@@ -188,7 +188,7 @@ void OzeStateMgr::CompeteForAwards(std::uint8_t slot, bool hasLongestLife)
         Award& award = mAwards[kMostShotAt];
         compete(kMostShotAt, wounds);
         if (wounds == award.value && award.holder != slot) {
-            award.holder = kNoPlayerSlot; // nobody has it alone
+            award.holder = kNoPlayerSlot; // a tie has no holder
         }
     }
 }

@@ -1,4 +1,4 @@
-// What the state manager does with the game's data.
+// Tests of the state manager that need the game's data.
 #include "code/data/GunFile.h"
 #include "code/data/MissionFile.h"
 #include "code/main/PlayerMessages.h"
@@ -11,7 +11,7 @@ namespace {
 
 using S = BFGameStateMgr;
 
-TEST(OzeStateMgrData, ASavedGameComesBack)
+TEST(OzeStateMgrData, SavedGameIsRestored)
 {
     TestGameData game;
     OzeDataMgr& data = game.Start();

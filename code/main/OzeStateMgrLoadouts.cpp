@@ -1,4 +1,4 @@
-// Which items a player may take into this game.
+// Checks which items a player may take into this game.
 #include "code/data/GunFile.h"
 #include "code/data/HandHeldItemFile.h"
 #include "code/data/MissionFile.h"
@@ -14,9 +14,9 @@ struct Limits {
     ItemSide side;
     std::uint8_t classes;
     std::uint32_t gameModes;
-    // Alone:
+    // Only for single player:
     bool isForLeader = false;
-    std::optional<bool> isForTraining = {}; // only there, or only elsewhere
+    std::optional<bool> isForTraining = {}; // true: only in training; false: only elsewhere
 };
 
 template <class T> Limits GetLimits(const T& item)
@@ -24,7 +24,7 @@ template <class T> Limits GetLimits(const T& item)
     return {item.mUsableBy, item.mClasses, item.mGameModes};
 }
 
-// None for what doesn't exist or doesn't fit into its place.
+// Returns nothing if the item doesn't exist or doesn't fit into its place.
 std::optional<Limits> FindLimits(const Loadout::Slot& item, std::size_t place)
 {
     if ((item.kind == Loadout::kFirearm) != (place < 2)) {
@@ -88,7 +88,7 @@ bool OzeStateMgr::MayCarry(const Loadout::Slot& item, std::size_t place, std::ui
 {
     const std::optional<Limits> limits = FindLimits(item, place);
     const bool isTraining = mMissionKind == std::uint32_t(SinglePlayerMissionType::Training);
-    const bool isInMatch = IsMultiplayer() && player != kNoPlayerSlot; // a squad has no slot
+    const bool isInMatch = IsMultiplayer() && player != kNoPlayerSlot; // squad members have no slot
     return limits && (isInMatch ? IsAllowedInGame(*limits, mGameInfo, mGameInfo.GetTeamOfSlot(player),
                                                   GetPlayer(player).mDetails.mPlayerClass)
                                 : IsAllowedAlone(*limits, item.kind, member, isTraining));

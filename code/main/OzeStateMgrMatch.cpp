@@ -1,4 +1,4 @@
-// From the menus, the command line or a server into a match.
+// Hosts, joins and launches matches, from the menus, the command line or a server.
 #include "code/main/OzeStateMgr.h"
 
 #include "code/main/OzeRulesMgr.h"
@@ -49,7 +49,7 @@ void OzeStateMgr::JoinListedHost(const BFAddress& host)
 {
     const BFGameInfo* const game = BFGameInfoMgr::Get()->GetActiveHostInfo(host);
     if (!game) {
-        return; // it has just gone
+        return; // the host has just gone
     }
     ClearPlayerTable();
     mGameInfo.Reset();
@@ -58,7 +58,7 @@ void OzeStateMgr::JoinListedHost(const BFAddress& host)
     StartSession(kClient, kRoundJoined);
 }
 
-bool OzeStateMgr::IsEverybodyReady() const // of both sides; not while nobody plays
+bool OzeStateMgr::IsEverybodyReady() const // of both sides; false if nobody plays
 {
     bool isAnybodyThere = false;
     for (std::uint8_t slot = 0; slot < mPlayers.size(); ++slot) {
@@ -75,12 +75,12 @@ bool OzeStateMgr::IsEverybodyReady() const // of both sides; not while nobody pl
     return isAnybodyThere;
 }
 
-// All that the machines have to agree on before they load.
+// Sends everything that the machines have to agree on before they load.
 void OzeStateMgr::LaunchMatch()
 {
-    mGameInfo.mInGame = 1; // in the list of games, too
+    mGameInfo.mInGame = 1; // also shown in the server list
     if (mGameInfo.HasOneTeam() && mGameInfo.GetRoundMission() == OzeGameInfo::kRandomMission) {
-        mGameInfo.mMapList[mGameInfo.mCurrentRound] = mGameInfo.mCurrentMap; // the same until it is won
+        mGameInfo.mMapList[mGameInfo.mCurrentRound] = mGameInfo.mCurrentMap; // kept until it is won
     }
     mGameInfo.mMissionCounter = std::min(mGameInfo.mMissionCounter, 1); // a mission begins with its first map
     SendMessageToTeamMask1(kPlayersTeam, kMsgLockTeams);

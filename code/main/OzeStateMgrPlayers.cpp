@@ -14,7 +14,7 @@
 
 namespace {
 
-// Who had one that doesn't exist would get no body, and nobody could beat his side.
+// Replaces a look that doesn't exist. Its player would have no body, and their side could not be beaten.
 void CheckLook(OzePlayerLook& look, int team)
 {
     const OzeDataMgr* const data = OzeDataMgr::Get();
@@ -25,7 +25,7 @@ void CheckLook(OzePlayerLook& look, int team)
                              ? look.mModelSet == "r_custom" || look.mModelSet == "e_custom"
                              : data->FindDataFile<CharacterModelSetFile>(look.mModelSet) != nullptr;
     if (!isKnown || !data->FindDataFile<CharacterGameSetFile>(look.mGameSet)) {
-        look.Reset(); // who has no side yet looks like any newcomer
+        look.Reset(); // players without a side get Corvale's look
         look.mModelSet = OzePlayerLook::GetStockModel(team != OzeGameInfo::kMercenaries, 0);
     }
 }
@@ -148,10 +148,10 @@ void OzeStateMgr::HandleSlotValue(const BFGameMessage& message)
 
 void OzeStateMgr::HandleResetMission(const BFGameMessage&)
 {
-    mGameInfo.mGameTime = mSinceGameTime = 0; // else a new round would end at once
+    mGameInfo.mGameTime = mSinceGameTime = 0; // otherwise a new round would end at once
     mGameInfo.ClearTeamScores();
     for (OzePlayerInfo& player : mPlayers) {
-        if (!mIsTransition) { // also the dead keep what they did on the last map
+        if (!mIsTransition) { // statistics cover all maps of a mission, even for the dead
             player.mDetails.mStatistics.Reset();
         }
         player.mDetails.mIsOut = false;
@@ -194,7 +194,7 @@ void OzeStateMgr::HandleStateChange(const BFGameMessage& message)
     if (HasGameType(state, kTypeFrontEnd)) {
         mGameInfo.mFlags[OzeGameInfo::kTeamsLocked] = false;
     } else if (HasGameType(state, kTypeLoading) && GetGameMode(state) == kAlone) {
-        mGameInfo.Reset(); // the rules of the match before
+        mGameInfo.Reset(); // forgets the rules of the last match
     } else if (HasGameType(state, kTypeSynchronizing)) {
         for (OzePlayerInfo& player : mPlayers) {
             if (player.mIsOccupied) {
@@ -262,7 +262,7 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
         return;
     }
     OzePlayerDetails& details = mPlayers[slot].mDetails;
-    submitted->mTeamOrdinal = details.mTeamOrdinal; // these three only the host tells
+    submitted->mTeamOrdinal = details.mTeamOrdinal; // only the host sets these three
     submitted->mStatistics.Assign(details.mStatistics);
     submitted->mIsOut = details.mIsOut;
     details = *submitted;
@@ -272,7 +272,7 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
     SendPlayerDetails(slot);
 }
 
-// Lists show one of his names, chat the other. Neither may be taken for somebody else.
+// Lists show one of the player's names, chat the other. Neither may look like another player's.
 void OzeStateMgr::MakeNameUnique(std::uint8_t slot)
 {
     OzePlayerDetails& details = mPlayers[slot].mDetails;
@@ -339,7 +339,7 @@ void OzeStateMgr::HandlePlayerReady(const BFGameMessage& message)
     std::uint8_t slot = 0;
     bool ready = false;
     if (!ReadForSlot(message, Speaker::kAnyone, slot, ready) || !MaySpeak(message, slot, Speaker::kOwner)) {
-        return; // after a change of team every machine says so; the owner's word is enough
+        return; // every machine sends this after a change of team; the owner's message is enough
     }
     mPlayers[slot].mDetails.mIsReady = ready;
     SendMessageToTeamMask3(kPlayerTableTeam, kMsgSetPlayerReady, slot, ready);
@@ -363,14 +363,14 @@ void OzeStateMgr::HandleGameInfo(const BFGameMessage& message)
         return;
     }
     if (message.IsFromAuthority(kWholeGameTeam)) {
-        info->mCurrentMap = mGameInfo.mCurrentMap; // told apart
+        info->mCurrentMap = mGameInfo.mCurrentMap; // sent separately
         mGameInfo = *info;
     } else {
         message.Refuse();
     }
 }
 
-// What comes next, and what the host has drawn for it.
+// The next round, or the mission that the host has chosen for it.
 void OzeStateMgr::HandleSetRound(const BFGameMessage& message)
 {
     const bool isMission = message.GetID() == kMsgSetMissionName;

@@ -1,4 +1,4 @@
-// Saved games: who asks for one, its file, and the way back into the game.
+// Saved games: requests to save and load, their files, and entering a loaded game.
 #include "code/main/OzeStateMgr.h"
 
 #include "code/data/MissionFile.h"
@@ -32,8 +32,8 @@ namespace {
 
 constexpr std::size_t kMostBytes = 6 * 1024 * 1024; // of a saved game
 
-// Between header and game stands a digest of both, after a mark. Older files lack them: there the game begins
-// with the length of a name, which is always less than the mark.
+// A mark and a digest of the header and the game stand between the two. Older files lack them: there the game
+// begins with the length of a name, which is always less than the mark.
 constexpr std::uint32_t kDigestMark = 0x74736744;
 constexpr std::uint32_t kLongestName = 0xFFFF;
 using GameDigest = std::array<std::byte, 16>;
@@ -48,7 +48,7 @@ GameDigest GetDigest(std::string_view header, std::string_view game)
     return result;
 }
 
-// Whether the file is as it was written. Leaves the stream where the game begins.
+// Checks the digest, and leaves the stream where the game begins.
 bool IsWhole(std::istringstream& in)
 {
     const std::string_view header = in.view().substr(0, std::size_t(in.tellg()));
@@ -61,7 +61,7 @@ bool IsWhole(std::istringstream& in)
     return in && digest == GetDigest(header, in.view().substr(std::size_t(in.tellg())));
 }
 
-// Those with which it was saved and that are missing or switched off; empty when there are none.
+// Lists the mods of a saved game that are missing or switched off.
 BFString GetMissingMods(const OzeSaveGameHeader& header)
 {
     const BFModsMgr& mods = BFModsMgr::Get();
@@ -119,10 +119,10 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
     const BFString path = GetSavePath(fileName);
     OzeScriptMgr* const script = OzeScriptMgr::Get(); // null in some tests
     if (script) {
-        script->CatchUp(); // or a game might be kept that is lost already
+        script->CatchUp(); // otherwise a game that is already lost might be saved
     }
     const bool isDecided = script && script->GetMissionOutcome() != OzeScriptMgr::kUndecided;
-    const bool isInScene = OzeSimulationMgr::IsInScene(); // which is not in the file
+    const bool isInScene = OzeSimulationMgr::IsInScene(); // scenes can't be saved
     if (!human || human->IsDead() || isDecided || isInScene || GetJournalInputStream() ||
         path.GetBaseName().IsEmpty()) {
         return false;
@@ -138,7 +138,7 @@ bool OzeStateMgr::SaveGame(const BFString& title, const BFString& fileName)
     WriteBytes(bytes, digest);
     bytes << game.view();
     const BFString folder = path.GetDirectory();
-    std::error_code error; // told by the failing write
+    std::error_code error; // reported by the failing write
     std::filesystem::create_directories(FindRealPath(folder.GetText()), error);
     if (bytes.view().size() > kMostBytes || !SaveFile(FindRealPath(path.GetText()), bytes.view())) {
         BFErrorRecord("OzeStateMgr::SaveGame") << "Could not open file " << path << '\n';
@@ -180,7 +180,7 @@ bool OzeStateMgr::LoadGame(const BFString& fileName)
     choice.mIsAlone = header.mIsAlone;
     choice.mIsCampaign = header.mMissionType == std::int32_t(SinglePlayerMissionType::Campaign);
     if (choice.mIsCampaign) {
-        choice.mRow = choice.mNumber - 1; // for whoever loses it, and goes back to the menu
+        choice.mRow = choice.mNumber - 1; // selected if the player loses and returns to the menu
     }
     OzeRulesMgr::Get()->mDifficultyLevel = header.mDifficulty;
     SetActiveMission(header.mMission);
@@ -195,15 +195,15 @@ void OzeStateMgr::EnterLoadedGame()
     if (!mIsLoading) {
         return;
     }
-    if (GetJournalInputStream()) { // who leads all that is in it would not let the game load
+    if (GetJournalInputStream()) { // a replay controls all objects and would keep the game from loading
         PostToLocalSlot(kMsgResetMission, false, false);
     }
     const std::uint32_t details = GetStateValue() & 0xFFFF;
     PushState();
-    if (IsGameType7() || IsGameType9()) { // at once: the mission that runs must not meet the new one
+    if (IsGameType7() || IsGameType9()) { // at once: the running mission must not use the new one's data
         PostToLocalSlot(kMsgSetGameState, MakeState(kTypeLoading, kAlone) | details);
-        BFInputDeviceMgr::Instance().Pause(); // what was touched meanwhile doesn't count there
-    } else { // with the next update: the menus are unloaded, and one of them has called us
+        BFInputDeviceMgr::Instance().Pause(); // keys pressed meanwhile must not count
+    } else { // in the next update: this unloads the menus, and one of them is the caller
         DispatchMessageToLocal(kMsgSetGameState, MakeState(kTypeSynchronizing, kAlone) | details);
     }
 }
@@ -213,7 +213,7 @@ void OzeStateMgr::HandleSaveGame(const BFGameMessage& message)
     std::uint16_t unused = 0;
     BFString title, fileName;
     if (message.Read(unused, title, fileName) && !SaveGame(title, fileName) && !GetJournalInputStream()) {
-        PostToLocalSlot(kMsgGameSaved, false); // nobody has asked for it, so only a failure is told
+        PostToLocalSlot(kMsgGameSaved, false); // not the player's request, so success isn't reported
     }
 }
 
@@ -263,7 +263,7 @@ void OzeStateMgr::HandleQuickLoad(const BFGameMessage& message)
     }
 }
 
-// The loading screen asks for it once it can be seen.
+// Requested by the loading screen once it is visible.
 void OzeStateMgr::HandleLoadFromBuffer(const BFGameMessage&)
 {
     std::istringstream game = std::exchange(mLoadedGame, {});
@@ -286,7 +286,7 @@ BFString OzeStateMgr::TakeLoadFailure()
     return mods.IsEmpty() ? text : text + "\n" + mods;
 }
 
-// What the mods had brought may be missing in the game, or be replaced.
+// Names missing mods, as their content may be missing from the game or replaced.
 void OzeStateMgr::HandleStartPlay(const BFGameMessage&)
 {
     constexpr std::uint32_t kTextFollows = 0xFFFFFFFF;

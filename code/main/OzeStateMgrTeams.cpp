@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::uint32_t kMostInTeam = 8;
 
-// Machines with two players come first, and stay where they are while that is fair.
+// Deals all machines to the teams. Those with two players come first, and keep their team while that is fair.
 void DealMachines(OzeStateMgr& state)
 {
     const OzeGameInfo& game = state.GetGameInfo();
@@ -43,7 +43,7 @@ void DealMachines(OzeStateMgr& state)
     }
 }
 
-// During a round all read who changes; before it, for whom they wait again.
+// Announces a change of team: during a round always, before it only if all must wait for the player again.
 void AnnounceTeam(const BFString& player, std::uint32_t team, bool wasReady)
 {
     constexpr std::uint32_t kWatches = TextId(104, 59), kJoins = TextId(104, 60), kIsMoved = TextId(104, 161),
@@ -86,7 +86,7 @@ void OzeStateMgr::AssignTeam(std::uint32_t team, std::uint8_t slot)
         return;
     }
     SendMessageToTeamMask1(kPlayerTableTeam, kMsgAssignTeam, slot, team);
-    // Both players of a machine play together.
+    // Both players of a machine are always in the same team.
     if (GetPlayerOfSlot(slot) == 0 && IsValidPlayerSlot(GetPartnerSlot(slot))) {
         AssignTeam(team, GetPartnerSlot(slot));
     }
@@ -106,7 +106,7 @@ void OzeStateMgr::HandleAssignTeam(const BFGameMessage& message)
     }
     OzePlayerDetails& details = GetPlayer(slot).mDetails;
     details.mIsReady = false;
-    if (GetMachineOfSlot(slot) == GetLocalMachine()) { // it answers for its players, else each gets many
+    if (GetMachineOfSlot(slot) == GetLocalMachine()) { // only the player's own machine answers
         SetReadyFlag(slot, false);
         details.ResetLoadout();
         PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitLoadout, slot,
@@ -133,7 +133,7 @@ void OzeStateMgr::HandleRequestTeam(const BFGameMessage& message)
 
 void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
 {
-    std::uint32_t team = OzeGameInfo::kSpectators; // who comes while a mission loads or runs
+    std::uint32_t team = OzeGameInfo::kSpectators; // for those who join while a mission loads or runs
     if (!IsGameType5() && !IsGameType7()) {
         const int partnersTeam = mGameInfo.GetTeamOfSlot(GetPartnerSlot(slot)); // they play together
         team = partnersTeam > 0 ? std::uint32_t(partnersTeam) : mGameInfo.ChooseTeamForNewcomer();
@@ -212,7 +212,7 @@ void OzeStateMgr::ChooseNextMission()
 
 void OzeStateMgr::AdvanceMatch()
 {
-    constexpr int kLongestMatch = 9; // of rounds; the missions of more are played one by one
+    constexpr int kLongestMatch = 9; // in rounds; longer ones don't end early
     const int rounds = mGameInfo.GetNumberOfRounds();
     const bool isMatch = mGameInfo.mGameType <= OzeGameInfo::kRetrieval && rounds <= kLongestMatch;
     const int won = std::max(mGameInfo.mTeams[OzeGameInfo::kCorvale].roundsWon,
@@ -227,16 +227,16 @@ void OzeStateMgr::AdvanceMatch()
     } else if (isComplete) {
         ChooseNextMission();
     }
-    if (mGameInfo.HasOneTeam() && (isChosen || !isComplete)) { // whoever has lost a mission may try again
+    if (mGameInfo.HasOneTeam() && (isChosen || !isComplete)) { // a lost mission can be tried again
         mGameInfo.SetCurrentRound(mGameInfo.mCurrentRound);
     } else if (mGameInfo.mCurrentMap == played) {
         isWon ? mGameInfo.NewMatch() : mGameInfo.NextRound();
-    } // else the next mission of the campaign follows, or the next hunt
+    } // otherwise ChooseNextMission has already chosen
     OzeRulesMgr::Get()->PromoteWaitingMachines();
     AutoBalanceTeams();
     mGameInfo.mInGame = 0;
     mGameInfo.mFlags[OzeGameInfo::kTeamsLocked] = false;
-    BroadcastPlayerTable(); // who has waited knows nothing of the new round
+    BroadcastPlayerTable(); // players who have waited don't know the new round
     SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, kRoundReset);
 }
 

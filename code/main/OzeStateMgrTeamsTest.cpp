@@ -9,7 +9,7 @@ namespace {
 
 using Info = OzeGameInfo;
 
-class OzeStateMgrTeams : public testing::Test { // a host with nobody in its slots yet
+class OzeStateMgrTeams : public testing::Test { // a host without players
 protected:
     OzeStateMgrTeams()
         : mRules(*OzeRulesMgr::Create()), mState(*OzeStateMgr::Create()), mInfo(mState.GetGameInfo())
@@ -51,7 +51,7 @@ protected:
     std::int8_t mKicked = -1;
 };
 
-TEST_F(OzeStateMgrTeams, APlayerChangesTeamWhenThereIsRoom)
+TEST_F(OzeStateMgrTeams, PlayerChangesTeamWhenThereIsRoom)
 {
     AddPlayers(Info::kMercenaries, {2, 4, 6, 8, 10, 12, 14});
     AddPlayers(Info::kCorvale, {16, 18, 19, 20});
@@ -80,7 +80,7 @@ TEST_F(OzeStateMgrTeams, APlayerChangesTeamWhenThereIsRoom)
     EXPECT_EQ(mInfo.GetTeamOfSlot(16), Info::kCorvale);
 }
 
-TEST_F(OzeStateMgrTeams, AMachinesPlayersMoveTogetherAndStartAnew)
+TEST_F(OzeStateMgrTeams, PlayersOfOneMachineChangeTeamTogether)
 {
     AddPlayers(Info::kCorvale, {0, 1});
     mState.GetPlayer(1).mDetails.mIsReady = 1;
@@ -91,17 +91,17 @@ TEST_F(OzeStateMgrTeams, AMachinesPlayersMoveTogetherAndStartAnew)
     EXPECT_NE(mState.GetPlayer(1).mDetails.mLoadout.mSlots[0].file, "other.gun");
 }
 
-TEST_F(OzeStateMgrTeams, WhoSharesAScreenGoesAlongWithTheFirst)
+TEST_F(OzeStateMgrTeams, SecondPlayerSharesTheFirstOnesLookAndReadyState)
 {
     AddPlayers(Info::kMercenaries, {0, 1});
     GetOwnDetails().mLook.mModelSet = "e_guard_01.cms";
     SubmitOwnDetails();
     SetOwnReady(true);
     EXPECT_EQ(mState.GetPlayer(1).mDetails.mLook.mModelSet, "e_guard_01.cms");
-    EXPECT_TRUE(mState.IsEverybodyReady()) << "or a server waits for him for good";
+    EXPECT_TRUE(mState.IsEverybodyReady()) << "otherwise a server waits for ever";
 }
 
-TEST_F(OzeStateMgrTeams, UnevenTeamsAreDealtAnew)
+TEST_F(OzeStateMgrTeams, UnevenTeamsAreRebalanced)
 {
     AddPlayers(Info::kCorvale, {0, 2, 4, 6});
     AddPlayers(Info::kMercenaries, {8, 10});
@@ -130,7 +130,7 @@ TEST_F(OzeStateMgrTeams, NewcomersGetATeamBetweenMissionsOnly)
     mState.AssignJoiningSlot(2);
     EXPECT_EQ(mInfo.GetTeamOfSlot(2), Info::kMercenaries);
     mState.AssignJoiningSlot(3);
-    EXPECT_EQ(mInfo.GetTeamOfSlot(3), Info::kMercenaries) << "who shares his screen plays with him";
+    EXPECT_EQ(mInfo.GetTeamOfSlot(3), Info::kMercenaries) << "players of one machine share a team";
     mState.SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kHost));
     mState.AssignJoiningSlot(4);
     EXPECT_EQ(mInfo.GetTeamOfSlot(4), Info::kSpectators);

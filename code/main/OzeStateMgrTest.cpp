@@ -93,16 +93,16 @@ TEST_F(OzeStateMgrTest, AMissingValueEndsTheCommandLine)
     EXPECT_THAT(log, testing::Not(HasSubstr("secret")));
 }
 
-TEST_F(OzeStateMgrTest, AStartIsTheFirstOneUntilOptionsAreSaved)
+TEST_F(OzeStateMgrTest, StartCountsAsTheFirstUntilOptionsAreSaved)
 {
     std::filesystem::create_directory("data");
-    BFFileSystem::Get().BuildRoots("data/"); // or it still knows the files of another test
+    BFFileSystem::Get().BuildRoots("data/"); // forgets the files of other tests
     const auto isFirst = [this] {
         mState.Initialize("Test", {});
         return mState.mWereOptionsReset;
     };
     EXPECT_TRUE(isFirst());
-    EXPECT_TRUE(isFirst()); // the one before has failed on its way
+    EXPECT_TRUE(isFirst()); // as if the previous start had failed
     mState.SaveOptions();
     EXPECT_FALSE(isFirst());
 }
@@ -129,11 +129,11 @@ TEST_F(OzeStateMgrTest, AResetKeepsThePlayers)
     }
 }
 
-TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
+TEST_F(OzeStateMgrTest, HostMakesNamesUnique)
 {
     mState.SetState(S::MakeState(3, S::kHost));
     OzePlayerDetails details;
-    details.mTeamOrdinal = details.mStatistics.mCounters[2] = 9; // which the host counts himself
+    details.mTeamOrdinal = details.mStatistics.mCounters[2] = 9; // only the host sets these
     for (const std::uint8_t slot : Bytes{4, 6, 8}) {
         mState.GetPlayer(slot).mIsOccupied = true;
         details.mDisplayName = slot == 4 ? "Ann" : "ANN";
@@ -151,7 +151,7 @@ TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
         {"Bob", "Bob", "Bob/Bob"},
         {"Bob", "Ann", "Bob8/Bob8"}, // chat shows the second one
         {"A nn`", "", "A nn`8/A nn`8"},
-        {"", " ", "Player/Player"}, // nobody could speak to him
+        {"", " ", "Player/Player"}, // blank names are replaced
         {"Eve\nAnn", "Eve", "Player/Player"},
     };
     for (const auto& c : kCases) {
@@ -165,7 +165,7 @@ TEST_F(OzeStateMgrTest, TheHostKeepsNamesDifferent)
     EXPECT_EQ(GetDetails(8).mName.View(), std::string(32, 'x'));
 }
 
-TEST_F(OzeStateMgrTest, PlayersSpeakForThemselvesAndTheHostForAll)
+TEST_F(OzeStateMgrTest, OnlyOwnersAndTheHostChangeAPlayersData)
 {
     mState.SetState(S::MakeState(3, S::kHost));
     Loadout loadout;
@@ -191,7 +191,7 @@ TEST_F(OzeStateMgrTest, PlayersSpeakForThemselvesAndTheHostForAll)
     }
     Submit(0, kMsgSubmitLoadout, kPlayerSlotCount, loadout); // no such slot
     EXPECT_THAT(mLog.Take(), HasSubstr("Refused message 2177 from machine 0"));
-    Submit(0, kMsgSubmitLoadout, 7, OzePlayerLook()); // no load-out
+    Submit(0, kMsgSubmitLoadout, 7, OzePlayerLook()); // not a loadout
     EXPECT_THAT(mLog.Take(), HasSubstr("Refused message 2177 from machine 0"));
 }
 
@@ -229,7 +229,7 @@ TEST_F(OzeStateMgrTest, ClientsFollowTheHostsGameInfo)
     }
 }
 
-TEST_F(OzeStateMgrTest, TheGameInfoKnowsTheTimeWhilePeoplePlayAndWait)
+TEST_F(OzeStateMgrTest, GameTimeRunsWhilePlayingAndWaiting)
 {
     static std::uint32_t now = 0;
     SetTickSource([] { return now; });
@@ -247,7 +247,7 @@ TEST_F(OzeStateMgrTest, TheGameInfoKnowsTheTimeWhilePeoplePlayAndWait)
     EXPECT_NEAR(playFor(7), 1, 0.11);
     EXPECT_EQ(playFor(9), 0);
     PostToLocalSlot(kMsgSlotJoinsTeam, std::uint8_t(0), kWaitingTeam, BFGameRulesMgr::kOthers);
-    mState.GetGameInfo().mGameTime = 60; // as the host has told
+    mState.GetGameInfo().mGameTime = 60; // as received from the host
     EXPECT_NEAR(playFor(3), 61, 0.11);
 }
 
@@ -265,7 +265,7 @@ TEST_F(OzeStateMgrTest, TheHostStartsARoundBetweenMissions)
     EXPECT_TRUE(mState.mIsRoundStarting);
 }
 
-TEST_F(OzeStateMgrTest, TheNextPlayerToWatchStillPlays)
+TEST_F(OzeStateMgrTest, NextPlayerToWatchIsStillInTheRound)
 {
     for (const std::uint8_t slot : Bytes{1, 4, 9, 12, 20}) {
         mState.GetPlayer(slot).mIsOccupied = true;

@@ -27,7 +27,7 @@ int OzeVoiceCommandMgr::Initialize()
     if (status == 0) {
         LoadVoiceFiles();
     }
-    BFVoiceCapture::Instance().Initialize(); // players talk to each other, too
+    BFVoiceCapture::Instance().Initialize(); // also needed for voice chat
     return status;
 }
 
@@ -113,7 +113,7 @@ void OzeVoiceCommandMgr::HandleCaptured(const BFGameMessage& message)
     if (!BFGameStateMgr::Get()->IsGameMode1() || !message.Read(stream, bytes, sound) || bytes < 0) {
         return;
     }
-    const bool isDone = // else nobody would end the recording
+    const bool isDone = // without a recogniser, nothing else would end the recording
         !mRecognizer ||
         ProcessAudio(stream, {static_cast<const std::int16_t*>(sound), std::size_t(bytes) / 2});
     PostToLocalSlot(kMsgVoiceProcessed, stream, isDone);

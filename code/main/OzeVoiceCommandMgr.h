@@ -7,9 +7,9 @@
 class BFGameMessage;
 class SquadLeader;
 
-// Lets the player give orders by voice: while the push-to-talk key is held, the microphone's sound goes to a
-// speech recogniser, and the phrase that it finds becomes the message of that order. Without the voice files
-// it stays silent.
+// Lets the player give orders by voice: while the push-to-talk key is held, a speech recogniser listens to
+// the microphone, and the phrase that it finds becomes an order message. Without the voice files, nothing is
+// recognised.
 class OzeVoiceCommandMgr : public BFRunnable, public BFSingleton<OzeVoiceCommandMgr> {
 public:
     int Initialize() override;
@@ -27,7 +27,7 @@ private:
 
     OzeVoiceCommandMgr() = default;
     void LoadVoiceFiles();
-    // True: nothing more has to be heard.
+    // Returns true when no more audio is needed.
     bool ProcessAudio(int stream, std::span<const std::int16_t> samples);
     SquadLeader* FindSpeaker() const; // null when there is none
 

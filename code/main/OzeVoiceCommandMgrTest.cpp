@@ -37,7 +37,7 @@ public:
     int mSecondaryMode = -1;
 };
 
-// The last message that a spoken order leads to.
+// Records the last message caused by a spoken order.
 class Squad {
 public:
     Squad()
@@ -138,7 +138,7 @@ TEST(VoiceOrders, DependOnWhatTheLeaderLooksAt)
     EXPECT_EQ(squad.mMessage, kAnswer);
 }
 
-// From the key and the microphone to the squad, with the voice files of the sample data.
+// Covers the whole way from key and microphone to the squad, with the voice files of the sample data.
 TEST(OzeVoiceCommandMgr, SpokenOrderBecomesAMessage)
 {
     constexpr int kTalkKey = 0x32; // M

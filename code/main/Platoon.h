@@ -5,7 +5,7 @@
 
 #include <array>
 
-// Some fire teams, and the machines that play in it.
+// A group of fire teams, and the machines whose players belong to it.
 class Platoon {
 public:
     explicit Platoon(const BFString& name) : mName(name) {}
@@ -15,10 +15,10 @@ public:
     {
         return index < mFireTeams.size() ? &mFireTeams[index] : nullptr;
     }
-    bool AddFireTeam(std::uint32_t index, const BFString& name); // only the next one
+    bool AddFireTeam(std::uint32_t index, const BFString& name); // index must be the next free one
 
     BFString mName;
-    std::array<std::uint64_t, kRulesTeamCount> mColumns = {}; // by rules team, a bit for each machine
+    std::array<std::uint64_t, kRulesTeamCount> mColumns = {}; // per rules team, one bit for each machine
 
 private:
     std::vector<FireTeam> mFireTeams;

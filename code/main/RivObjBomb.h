@@ -3,8 +3,8 @@
 #include "code/main/RivalryObjective.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 
-// A bomb that one side wants to set off and the other to defuse. Whose hand was on it last for long enough,
-// has it.
+// A bomb that one side wants to set off and the other one to defuse. The last player to work on it scores,
+// unless the other side undoes that in time.
 class RivObjBomb final : public RivalryObjective {
 public:
     Kind GetKind() const override { return kBomb; }

@@ -5,7 +5,7 @@
 
 class SetupFileSpawnAreaEntry;
 
-// Somebody to be found and brought to the own side's zone.
+// A hostage to be found and led to the player's own goal zone.
 class RivObjHostage final : public RivalryObjective {
 public:
     Kind GetKind() const override { return kHostage; }
@@ -32,5 +32,5 @@ private:
     std::uint32_t mPoints = 1;
     std::int32_t mHuman = -1;
     std::uint8_t mHolder = kNoPlayerSlot;
-    bool mIsAwaited = false; // he is on his way from the host
+    bool mIsAwaited = false; // the host hasn't created the hostage yet
 };

@@ -11,7 +11,7 @@
 
 namespace {
 
-enum Text : std::uint32_t { // those of the second terminal follow by kNextTerminal
+enum Text : std::uint32_t { // for the first terminal; see GetText for the second
     kActivated = TextId(103, 371),
     kDisabled = TextId(103, 373),
     kUploaded = TextId(103, 375),
@@ -155,7 +155,7 @@ bool RivObjUplink::Update(float seconds)
 
 void RivObjUplink::Complete()
 {
-    constexpr std::size_t kSystems = 6; // taken over
+    constexpr std::size_t kSystems = 6; // the counter of captured systems
     const std::uint8_t winner = mMainframe.holder;
     const Station& credited = mTerminals[GetTeam(winner) == OzeGameInfo::kCorvale ? 0 : 1];
     const std::uint8_t helper = credited.holder == kNoPlayerSlot ? winner : credited.holder;
@@ -166,7 +166,7 @@ void RivObjUplink::Complete()
     Reward(helper, kSystems, mTerminalPoints, "CAPTURED SATCOM");
     for (const std::int32_t id : {mMainframe.object, mTerminals[0].object, mTerminals[1].object}) {
         if (SimManipulatableObject* const object = Find(id)) {
-            object->MarkUsed(); // they go by themselves
+            object->MarkUsed(); // they leave the world by themselves
         }
     }
     Reset();

@@ -5,8 +5,8 @@
 
 #include <array>
 
-// Each side has a terminal. While its upload holds, the side can take the mainframe over; the other one can
-// switch the terminal off.
+// Each side has a terminal. For a while after its upload, the side can take over the mainframe. The other
+// side can switch the terminal off.
 class RivObjUplink final : public RivalryObjective {
 public:
     Kind GetKind() const override { return kUplink; }
@@ -32,7 +32,7 @@ private:
         std::int32_t object = -1;
         std::uint8_t holder = kNoPlayerSlot;
         WorkClock upload;
-        WorkClock hold; // of a terminal whose upload is done
+        WorkClock hold; // how long a finished upload stays valid
     };
 
     void UpdateTerminal(std::size_t index, float seconds);

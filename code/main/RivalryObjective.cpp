@@ -19,7 +19,7 @@ void CountPoints(std::uint8_t slot, std::size_t counter, std::int32_t points)
     if (!IsAuthority(kPlayersTeam) || !state.IsValidPlayerSlot(slot)) {
         return;
     }
-    state.AddStatistic(slot, counter, points); // and with it his side's score
+    state.AddStatistic(slot, counter, points); // also updates the team's score
     if (OzeNetworkMgr* const network = OzeNetworkMgr::Get()) {
         network->SubmitPlayerStats(slot);
     }

@@ -9,4 +9,4 @@ struct ScoreboardRow {
 };
 
 std::vector<ScoreboardRow> BuildScoreboardRanking(); // the players, best first
-std::uint8_t GetFreeForAllWinner();                  // his slot; 0 when nobody plays
+std::uint8_t GetFreeForAllWinner();                  // a player slot; 0 if nobody plays

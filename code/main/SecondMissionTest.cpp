@@ -1,7 +1,6 @@
-// The second time is like the first: a mission begins as in a program that has just been started, whatever
-// was played before. What a saved game of it would hold is compared, and what the player sees. In between
-// somebody presses keys by chance. BRIMWALL_SECOND_MISSION="seed seconds rounds mission" lets him do so for
-// longer.
+// Checks that a mission begins as in a newly started program, whatever was played before. Compares what a
+// saved game would contain and what the screen shows. In between, keys are pressed at random.
+// BRIMWALL_SECOND_MISSION="seed seconds rounds mission" runs this for longer.
 #include "code/ai/OzeAIMgr.h"
 #include "code/data/MissionData.h"
 #include "code/data/MissionFile.h"
@@ -111,8 +110,7 @@ public:
     void Live(float seconds)
     {
         for (int frames = int(seconds * 1000 / TestFrames::kFrame); frames >= 0; --frames) {
-            BFRandom::GetShared().Seed(
-                ++mFrame); // else each sound and each menu would change the next numbers
+            BFRandom::GetShared().Seed(++mFrame); // sounds and menus draw numbers, too
             TestFrames::Pass();
             mGame.game.Update();
         }
@@ -164,7 +162,7 @@ public:
         }
         Live(0);
         const BFContainer* const menu = ShellRoot::Get()->GetInGameScreen();
-        for (int i = 0; menu->IsVisible() && i < 5; ++i) { // it holds the game, and a question lies over it
+        for (int i = 0; menu->IsVisible() && i < 5; ++i) { // it pauses the game, and a question may cover it
             press(kEscape);
             press(kEscape);
             Live(0);
@@ -178,7 +176,7 @@ public:
 
     void LiveUntilEnded()
     {
-        constexpr int kLongFrame = 200, kLongest = 100000; // ms, with the music
+        constexpr int kLongFrame = 200, kLongest = 100000; // ms, including the music
         for (int time = 0; mState.IsGameType7() && time < kLongest; time += kLongFrame) {
             TestFrames::Pass(kLongFrame);
             mGame.game.Update();
@@ -198,7 +196,7 @@ public:
     }
     void LoseLoaded()
     {
-        if (!mState.SaveGame("Game", "game.sav")) { // he has been shot meanwhile
+        if (!mState.SaveGame("Game", "game.sav")) { // the player has been shot meanwhile
             return;
         }
         PressKeys();
@@ -211,8 +209,8 @@ public:
         PostToLocalSlot(kMsgStartReplayRecording);
         PressKeys();
         End(OzeScriptMgr::kComplete);
-        const OzeScriptMgr::Outcome outcome = OzeScriptMgr::Get()->GetMissionOutcome(); // he may have died
-        const bool isSameGame = mState.GetJournalOutputStream();                        // or begun anew
+        const OzeScriptMgr::Outcome outcome = OzeScriptMgr::Get()->GetMissionOutcome(); // perhaps a defeat
+        const bool isSameGame = mState.GetJournalOutputStream(); // false after a restart
         PostToLocalSlot(kMsgStopReplayRecording);
         Leave();
         PostToLocalSlot(kMsgStartReplayPlayback);
@@ -233,7 +231,7 @@ public:
         PostToLocalSlot(kMsgStartNetwork, false, std::uint16_t(network.mLANPortNumber),
                         network.mLANIPAddress);
         mState.HostGame();
-        constexpr int kPatience = 1000; // his own machine joins by the network, which has a time of its own
+        constexpr int kPatience = 1000; // the machine joins itself over the network, in real time
         for (int i = 0; i < kPatience && !mState.IsValidPlayerSlot(GetOwnSlot()); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             Live(0);
@@ -257,7 +255,7 @@ public:
     OzeStateMgr& mState = *OzeStateMgr::Get();
 };
 
-TEST_F(SecondMission, BeginsAsTheFirst)
+TEST_F(SecondMission, BeginsLikeTheFirst)
 {
     constexpr std::pair<const char*, void (SecondMission::*)()> kBefore[] = {
         {"a loaded game that was lost", &SecondMission::LoseLoaded},
@@ -279,7 +277,7 @@ TEST_F(SecondMission, BeginsAsTheFirst)
     }
 }
 
-TEST_F(SecondMission, ItsSavedStartHasTheScriptStillBeforeIt)
+TEST_F(SecondMission, AutosaveIsTakenBeforeTheScriptStarts)
 {
     mMission = "m01.mis"; // begins with a hint
     TestListener hints({kMsgShowHint});
@@ -290,7 +288,7 @@ TEST_F(SecondMission, ItsSavedStartHasTheScriptStillBeforeIt)
     EXPECT_FALSE(hints.Take().empty());
 }
 
-TEST_F(SecondMission, GasThatWasBreathedDazesInALoadedGame)
+TEST_F(SecondMission, GasStillDazesInALoadedGame)
 {
     Begin();
     const std::int32_t id = mState.GetLocalPlayerObjectID();
@@ -305,7 +303,7 @@ TEST_F(SecondMission, GasThatWasBreathedDazesInALoadedGame)
     EXPECT_GT(SimQueries::GetSimHumanFromID(id)->mHarm.mDaze, 0);
 }
 
-TEST_F(SecondMission, AReplayTellsOfOneGameAndEnds)
+TEST_F(SecondMission, ReplayCoversOneGameAndEnds)
 {
     Begin();
     ASSERT_TRUE(mState.SaveGame("Game", "game.sav"));
@@ -320,7 +318,7 @@ TEST_F(SecondMission, AReplayTellsOfOneGameAndEnds)
     LiveUntilEnded();
 }
 
-TEST_F(SecondMission, AReplayShowsWhatThePlayerSawUntilAGameIsLoaded)
+TEST_F(SecondMission, ReplayShowsThePlayersViewUntilAGameIsLoaded)
 {
     constexpr int kShift = 0x2A, kV = 0x2F, kW = 0x11;
     const auto look = [this] {

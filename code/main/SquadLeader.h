@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// The player's human as somebody who gives spoken orders: what decides which of them make sense, and those
-// that its fire team follows without a message.
+// The player's human as the source of spoken orders. Provides the facts that decide which orders make sense,
+// and carries out the orders that need no message.
 class SquadLeader {
 public:
     enum TargetKind {
@@ -20,13 +20,14 @@ public:
         kHostage
     };
 
-    // What the fire team can do at the door that the leader looks at.
+    // What the fire team can do at the door that the leader looks at, as in HumanDoorOrder.
     static constexpr std::uint32_t kShotgun = 0x2;
     static constexpr std::uint32_t kBreachingCharge = 0x4;
     static constexpr std::uint32_t kRam = 0x8;
     static constexpr std::uint32_t kFlash = 0x40;
     static constexpr std::uint32_t kFrag = 0x80;
-    static constexpr std::uint32_t kNoEntry = 0x1C8000; // any of these: it is locked, open, or in the way
+    // Any of these rules out entering: the door is locked, out of use, hangs free, or is seen from its front.
+    static constexpr std::uint32_t kNoEntry = 0x1C8000;
 
     struct Situation {
         TargetKind targetKind = kUnknown; // what the leader could use
@@ -34,15 +35,15 @@ public:
         std::int32_t targetID = -1;
         std::uint32_t doorOptions = 0;
         BFVector3 position = {};
-        bool seesFriend = false;   // in the crosshair
+        bool seesFriend = false;   // a friend is in the crosshair
         bool awaitsGoCode = false; // the fire team is ready at a door
-        bool obeys = true;         // not while a script or a ladder keeps the fire team busy
+        bool obeys = true;         // false while a script or a ladder keeps the fire team busy
     };
 
     virtual ~SquadLeader() = default;
     virtual Situation GetSituation() const = 0;
-    virtual bool CanThrow(std::uint8_t grenadeKind) const = 0; // the fire team, there
-    // Ahead of the leader.
+    virtual bool CanThrow(std::uint8_t grenadeKind) const = 0; // whether the fire team can throw one there
+    // Looks ahead of the leader.
     virtual bool FindEntryPoint(std::uint32_t& zoneID, std::uint32_t& pointIndex) const = 0;
     virtual void SetPrimaryOrderMode(int mode) = 0;   // of the fire team: 0 hold, 1 follow
     virtual void SetSecondaryOrderMode(int mode) = 0; // 0 recon, 1 assault

@@ -35,13 +35,13 @@ StartOptions::StartOptions(std::span<const char* const> arguments)
         word.MakeLower();
         const auto found = std::ranges::find(kSwitches, word, &Switch::name);
         if (found != std::end(kSwitches)) {
-            this->*found->option = word != "-autoserve" || !mIsDemo; // a demo serves no one
+            this->*found->option = word != "-autoserve" || !mIsDemo; // a demo can't host
         } else if (word == "-mission" && i + 1 < arguments.size()) {
             mMission = arguments[++i];
         } else if (word == "-language" && i + 1 < arguments.size()) {
             const std::string_view language = arguments[++i];
             const int index = BFLanguage::GetIndex(language);
-            if (EqualsAnyCase(language, BFLanguage::GetName(index))) { // else it is unknown
+            if (EqualsAnyCase(language, BFLanguage::GetName(index))) { // otherwise the name is unknown
                 mLanguage = index;
             }
         }

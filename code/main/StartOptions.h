@@ -4,21 +4,21 @@
 #include <span>
 #include <string>
 
-// What start-up itself reads from the command line. The state manager reads the rest.
+// The command-line options that start-up itself needs. The state manager reads the rest.
 struct StartOptions {
     explicit StartOptions(std::span<const char* const> arguments);
-    // The system's list of programs shows the words, and so does a crash report.
+    // Overwrites it in place, as process lists and crash reports show the arguments.
     static void HidePassword(std::span<char* const> arguments);
-    static void PrintHelp(); // what players and hosts need
+    static void PrintHelp(); // only the options for players and hosts
 
-    std::string mCommandLine; // all words; the empty and those with blanks are quoted
+    std::string mCommandLine; // all arguments; quoted if empty or with spaces
     std::string mMission;
-    std::optional<int> mLanguage; // see BFLanguage; else that of the options counts
+    std::optional<int> mLanguage; // see BFLanguage; without it, the saved options decide
     bool mLogsMemory = false;
     bool mIsAutoServe = false;
     bool mIsDemo = false;
     bool mIsUnattended = false;
-    bool mIsServer = false; // without a picture and sounds
+    bool mIsServer = false; // without display and sound
     bool mIsTestRandom = false;
-    bool mWantsHelp = false; // instead of a game
+    bool mWantsHelp = false; // prints the help instead of starting the game
 };

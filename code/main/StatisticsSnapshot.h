@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// What the players have done so far, as the host tells it now and then.
+// The players' statistics so far, which the host sends at intervals.
 class StatisticsSnapshot : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 71;
@@ -22,5 +22,5 @@ public:
     void WriteBin(std::ostream& out) const override;
 
     std::vector<Entry> mEntries;
-    std::array<TeamTotals, 2> mTeams; // of both sides
+    std::array<TeamTotals, 2> mTeams; // Corvale and mercenaries
 };

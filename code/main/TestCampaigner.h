@@ -3,21 +3,21 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/simulation/human/TestSoldier.h"
 
-// For tests: plays the sample mission by keys and mouse, a frame at a time. He knows where things stand.
+// For tests: plays the sample mission by keyboard and mouse, one frame per call, along fixed routes.
 class TestCampaigner {
 public:
     explicit TestCampaigner(const InputProbe& input) : mSoldier(input) {}
 
-    void Rest() // then he can begin again
+    void Rest() // releases the keys and starts again
     {
         mSoldier.Rest();
         mNext = 0;
         mFrames = 0;
     }
 
-    void Win() // fights his way to the clerk and leads him to the corner
+    void Win() // fights through to the clerk and leads the clerk to the corner
     {
-        constexpr float kEyes = 1.8f; // so high he looks on his way
+        constexpr float kEyes = 1.8f; // height of the points to look at
         static constexpr BFVector3 kWay[] = {
             {11, 9.6f, kEyes}, {12.9f, 9, kEyes}, {15, 9, kEyes},    {17.5f, 9, kEyes},
             {18, 7, kEyes},    {18, 4.5f, kEyes}, {17, 2.5f, kEyes}, // to the clerk
@@ -30,7 +30,7 @@ public:
             Follow(kWay);
         }
     }
-    void Lose() // walks among the guards alone, doesn't shoot, and drops a grenade at his feet
+    void Lose() // walks among the guards alone without shooting, and drops a grenade there
     {
         constexpr float kEyes = 1.8f;
         static constexpr BFVector3 kWay[] = {
@@ -47,7 +47,7 @@ private:
         constexpr std::uint32_t kFreeClerk = 1;
         return OzeRulesMgr::Get()->GetObjectiveState(kFreeClerk) == OzeRulesMgr::kCompleted;
     }
-    bool Follow(std::span<const BFVector3> way, bool fights = true) // whether he is at its end
+    bool Follow(std::span<const BFVector3> way, bool fights = true) // true at its end
     {
         const bool isThere = mSoldier.GoTo(way[mNext], fights), isLast = mNext + 1 == way.size();
         mNext += isThere && !isLast;
@@ -55,6 +55,6 @@ private:
     }
 
     TestSoldier mSoldier;
-    std::size_t mNext = 0; // point of his way
+    std::size_t mNext = 0; // the next point on the way
     int mFrames = 0;
 };

@@ -2,7 +2,7 @@
 
 #include "platform/os/Clock.h"
 
-// For tests: the game's time goes on by frames of one length, however busy the machine is.
+// For tests: a game clock that advances by frames of a fixed length, however busy the machine is.
 class TestFrames {
 public:
     static constexpr std::uint32_t kFrame = 33; // ms

@@ -15,13 +15,13 @@ class TestGame {
 public:
     explicit TestGame(std::initializer_list<const char*> arguments = {})
     {
-        setenv("SDL_AUDIODRIVER", "dummy", 0); // unless the test wants another one
-        FileTroubles::Take();                  // what earlier tests have left would open a box
+        setenv("SDL_AUDIODRIVER", "dummy", 0); // unless the test has chosen another one
+        FileTroubles::Take();                  // errors left by earlier tests would open a message box
         const StartOptions options({arguments.begin(), arguments.size()});
         EXPECT_EQ(game.Init(1, 1, 1, "Test", options), 0);
         game.Setup();
         game.Start();
-        game.Update(); // from now on keys are compared with this moment
+        game.Update(); // reads the initial state of the keys
     }
     ~TestGame()
     {

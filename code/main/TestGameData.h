@@ -7,7 +7,7 @@
 #include "common/code/core/records/TestLog.h"
 #include "common/code/framework/TestManagers.h"
 
-// For tests and benchmarks: the sample data and the managers that loading them needs.
+// For tests and benchmarks: the sample data and the managers needed to load it.
 struct TestGameData {
     TestGameData()
     {
@@ -24,7 +24,7 @@ struct TestGameData {
     TestGameData(const TestGameData&) = delete;
     TestGameData& operator=(const TestGameData&) = delete;
 
-    OzeDataMgr& Start() // anew, as the game does
+    OzeDataMgr& Start() // from scratch, as when the game starts
     {
         OzeDataMgr::Destroy();
         OzeDataMgr::Create();
@@ -34,7 +34,7 @@ struct TestGameData {
     BFRef<BFGameMessage> CreateFrom(std::uint8_t machine, std::uint16_t id)
     {
         const std::uint8_t local = GetLocalMachine();
-        rules.SetLocalMachine(machine, false); // becomes the source
+        rules.SetLocalMachine(machine, false); // becomes the message's source
         const BFRef<BFGameMessage> message = BFGameMessage::Create(id);
         rules.SetLocalMachine(local, false);
         return message;

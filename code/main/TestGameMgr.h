@@ -5,7 +5,7 @@
 #include <istream>
 #include <ostream>
 
-// For tests: a game whose part of a saved game is one byte.
+// For tests: a game manager whose saved state is a single byte.
 class TestGameMgr : public BFRunnable {
 public:
     std::uint16_t GetClassID() const override { return 23; }

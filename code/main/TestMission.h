@@ -9,12 +9,12 @@
 
 #include <optional>
 
-// For tests and benchmarks: the whole game in a mission that has begun. Nobody draws it, and time stands
-// still until the test lets some pass.
+// For tests and benchmarks: the whole game with a mission that has begun. There is no display, and time
+// stands still until the test advances it.
 class TestMission {
 public:
     explicit TestMission(const char* mission,
-                         const std::string& text = {}, // a file of the sample's, or a new one
+                         const std::string& text = {}, // replaces the mission's file; empty: the sample's
                          const char* script = nullptr)
     {
         for (const char* const made : {"map/yard.map", "model", "character", "motion", "textures"}) {
@@ -40,7 +40,7 @@ public:
         state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypeLoading, OzeStateMgr::kAlone));
         state.SetActiveMission(mission);
         PostToLocalSlot(kMsgLoadMission, OzeDataMgr::Get()->GetActiveMission().GetPath());
-        Live(0.2f); // everybody is ready, then play begins
+        Live(0.2f); // until all are ready and play has begun
         state.SetFlags(BFGameStateMgr::kUnattended, true);
     }
     TestMission(const TestMission&) = delete;
@@ -52,7 +52,7 @@ public:
     {
         LiveUntil([] { return false; }, seconds);
     }
-    template <class Test> bool LiveUntil(const Test& test, float seconds) // whether it has come true by then
+    template <class Test> bool LiveUntil(const Test& test, float seconds) // false on timeout
     {
         for (int frames = int(seconds * 1000 / TestFrames::kFrame); frames >= 0; --frames) {
             TestFrames::Pass();

@@ -2,14 +2,14 @@
 
 #include "code/data/MissionFile.h"
 
-// What the menus know of a mission without loading it whole.
+// What the menus show of a mission without loading all of it.
 struct UIMissionData {
     BFString mFileName;                         // "m01.mis"; the key
     BFString mName, mMapName, mLocation, mDate; // in the player's language
     MultiPlayerMissionType mMultiPlayerType = kUnknownMissionType;
     SinglePlayerMissionType mSinglePlayerType = SinglePlayerMissionType::Unknown;
-    std::int32_t mCampaignMission = 0; // its number there
-    bool mIsInCampaign = false;        // of the missions for several players
+    std::int32_t mCampaignMission = 0; // its number in the campaign
+    bool mIsInCampaign = false;        // only set for multiplayer missions
     bool mIsTraining = false;
     std::array<CorvaleTeamSlot, 4> mSquad;
 };

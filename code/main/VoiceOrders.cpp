@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr float kWorstScore = -1; // a worse one was not understood
+constexpr float kWorstScore = -1; // lower scores count as not understood
 
-// The numbers of the phrases in the vocabulary. Those before the first one here clear the room behind a door.
+// The numbers of phrases in the vocabulary. Lower ones are orders to clear a room, in kDoorOrders.
 enum Order {
     kUseDoor = 15,
     kCoverLadder,
@@ -34,7 +34,7 @@ enum Order {
 };
 
 struct Need {
-    std::uint32_t option = 0;             // of SquadLeader
+    std::uint32_t option = 0;             // a constant of SquadLeader
     VoiceCue refusal = kCueNotUnderstood; // what the squad answers when it can't
 };
 constexpr Need kOpeningNeeds[] = {
@@ -55,7 +55,7 @@ constexpr Clearing kSearch = {kMsgOrderClearRoomSearch, {}};
 
 struct DoorOrder { // the first one is order 1
     const Clearing& clearing;
-    int opening; // the place of its need
+    int opening; // index in kOpeningNeeds
 };
 constexpr DoorOrder kDoorOrders[] = {
     {kFrag, 0},  {kFlash, 0}, {kClear, 0},  {kSearch, 0}, {kClear, 1}, {kSearch, 1}, {kFrag, 2},

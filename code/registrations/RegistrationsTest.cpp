@@ -6,7 +6,7 @@
 
 namespace {
 
-// All that scripts and players can reach by name, with the values at the start.
+// All console variables, with their initial values.
 constexpr struct {
     const char *name, *type, *value;
 } kVariables[] = {
@@ -114,7 +114,7 @@ constexpr const char* kCommands[] = {"Rem",
                                      "oceanShader2_0"};
 constexpr const char* kMatchCommands[] = {"suicide", "rcon"};
 
-// Without those that other tests bring along.
+// Ignores those registered by other tests.
 std::ptrdiff_t CountOwn(const auto& records)
 {
     return std::ranges::count_if(records, [](const auto& entry) {
@@ -145,7 +145,7 @@ TEST_F(Registrations, HoldEveryVariableWithItsTypeAndValue)
     EXPECT_EQ(CountOwn(mConsole.GetVariables()), std::ssize(kVariables));
 }
 
-TEST_F(Registrations, KeepWhatEndsAMatchOutOfAGameAlone)
+TEST_F(Registrations, MatchCommandsHaveTheirOwnAccessLevel)
 {
     const auto check = [this](std::span<const char* const> names, int level) {
         for (const char* name : names) {

@@ -1,7 +1,7 @@
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFVector4.h"
 
-// Nothing reads these any more, but scripts of players still set them.
+// Nothing reads these any more, but players' scripts still set them.
 
 namespace {
 
