@@ -6,13 +6,13 @@
 
 class BehaviorStream;
 
-// A company, platoon, fire team or agent: it has a name and does one thing after the other.
+// Base of companies, platoons, fire teams and agents, each with a name and a list of behaviours.
 class AIUnit : public BFCounted {
 public:
     explicit AIUnit(const BFString& name = {}) : mName(name) {}
 
-    virtual void Update() = 0;                     // one frame
-    virtual void Exchange(BehaviorStream& stream); // its fields, in the order of a saved game
+    virtual void Update() = 0;                     // once per frame
+    virtual void Exchange(BehaviorStream& stream); // reads or writes the saved fields, in file order
 
     BFString mName;
     BehaviorList mBehaviors;

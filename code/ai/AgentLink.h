@@ -4,8 +4,8 @@
 
 class HumanAI;
 
-// Somebody whom an agent leads, follows or gives way to. He is looked up whenever he is asked for, as he may
-// have gone since, and a saved game knows him by the same id.
+// A reference to another agent, such as a leader or escort. It stores the object ID of the agent's human,
+// which saved games keep, and looks the agent up on each use, as it may be gone by then.
 class AgentLink {
 public:
     static constexpr std::int32_t kNobody = -1;
@@ -13,9 +13,9 @@ public:
     AgentLink() = default;
     explicit AgentLink(const HumanAI* agent);
 
-    HumanAI* Get() const; // null when there is none, or no longer
+    HumanAI* Get() const; // null if unset or no longer there
     bool IsSet() const { return mHumanId != kNobody; }
     friend bool operator==(const AgentLink&, const AgentLink&) = default;
 
-    std::int32_t mHumanId = kNobody; // the object of his human
+    std::int32_t mHumanId = kNobody; // object ID of the agent's human
 };

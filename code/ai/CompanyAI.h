@@ -4,24 +4,24 @@
 
 #include <array>
 
-// How long people look at a body until they react, and until all their company knows of it, by ActorSide.
+// Seconds from finding a corpse until the team reacts, and until its whole company knows, by ActorSide.
 struct CorpseDelays {
     static constexpr std::size_t kSides = 5;
     static inline std::array<float, kSides> sReaction = {1, 1, 1, 1, 1};
     static inline std::array<float, kSides> sReport = {1, 3, 5, 10, 20};
 };
 
-// A side's people who know of each other's dead.
+// The platoons of one side, which share reports of corpses.
 class CompanyAI : public AIUnit {
 public:
     using AIUnit::AIUnit;
 
-    // Null unless the index is the next free one.
+    // Returns null unless `platoon` is the next free index.
     PlatoonAI* AddPlatoon(std::uint32_t company, std::uint32_t platoon, const BFString& name);
     PlatoonAI* GetPlatoon(std::uint32_t platoon) const;
-    void AddCorpse(std::int32_t company, const CorpseReport& corpse); // that a team of that company reports
+    void AddCorpse(std::int32_t company, const CorpseReport& corpse); // company: that of the reporting team
     bool IsCorpseKnown(std::int32_t human) const;
-    std::size_t CountAlive() const; // with the last update
+    std::size_t CountAlive() const; // as of the last update
 
     void Update() override;
     void Exchange(BehaviorStream& stream) override;

@@ -1,4 +1,4 @@
-// One frame of a fire team.
+// The update of a fire team, once per frame.
 #include "code/ai/FireTeamAI.h"
 
 #include "code/ai/OzeAIMgr.h"
@@ -42,7 +42,7 @@ FireTeamAI::~FireTeamAI()
 {
     mBehaviors.Clear();
     for (const BFRef<HumanAI>& member : mMembers) {
-        member->mFireTeam = nullptr; // those of pooled people live on
+        member->mFireTeam = nullptr; // agents from a pool live on
     }
 }
 
@@ -84,7 +84,7 @@ void FireTeamAI::Update()
         UpdateFormation();
         ProcessCorpseReports();
     }
-    for (std::size_t i = 0; i < mMembers.size(); ++i) { // by index: what they do may change the team
+    for (std::size_t i = 0; i < mMembers.size(); ++i) { // by index: an update may change the team
         const BFRef<HumanAI> member = mMembers[i];
         member->Update();
     }
@@ -96,14 +96,14 @@ void FireTeamAI::UpdateLadderFlags()
         std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) { return member->IsOnLadder(); });
     mLadderInUse = mMemberOnLadder || std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) {
                        return member->IsCurrentBehaviorType(ClimbLadderBehavior::kType);
-                   }); // not while he is still walking there: he may be told something else
+                   }); // not while walking there, when another order is still possible
     for (const HumanAI* const led : GetAttachedAgents()) {
         mLadderInUse |= led->mFireTeam && led->mFireTeam->mLadderInUse;
         mMemberOnLadder |= led->mFireTeam && led->mFireTeam->mMemberOnLadder;
     }
 }
 
-// Nobody walks through where a player who has an enemy is about to fire.
+// Paths avoid the surroundings of players who face an enemy, as they are about to fire.
 void FireTeamAI::RebuildPlayerPositions()
 {
     constexpr float kRadius = 1;
@@ -160,7 +160,7 @@ void FireTeamAI::OnMemberLost()
     }
 }
 
-// Who only climbs goes on leading: the others come after him.
+// A leader on a ladder stays in charge: the others follow.
 void FireTeamAI::ReplaceUnfitLeader()
 {
     const HumanAI* const leader = GetLeader();
@@ -172,13 +172,13 @@ void FireTeamAI::ReplaceUnfitLeader()
     }
 }
 
-// The player goes first, then whom he leads, and teams in the order in which they have been sent.
+// The player goes first, then escorted hostages and the squad. Of other teams, the one sent last goes first.
 void FireTeamAI::RankMembers(const HumanAI* player) const
 {
     constexpr int kTeams = 100, kSquad = 10, kLed = 5;
     for (const BFRef<HumanAI>& member : mMembers) {
         const auto slot = int(member->mFormationSlot);
-        member->SetWayRankKeepingLeader(member->mEscortLeader.IsSet() ? kLed // past mates who rest
+        member->SetWayRankKeepingLeader(member->mEscortLeader.IsSet() ? kLed // ahead of resting teammates
                                         : mAILed                      ? kTeams * (mSerial + 1) + slot
                                         : member.Get() == player      ? 0
                                         : player                      ? kSquad + slot
@@ -197,7 +197,7 @@ void FireTeamAI::DecideAsAI()
     CallToArms();
     const bool isPatrolling = mBehaviors.IsCurrentType(TeamPathBehavior::kType) ||
                               mBehaviors.IsCurrentType(TeamPatrolZoneBehavior::kType);
-    // Else a patrol would walk on with its back to the enemy.
+    // A patrol must not walk on with its back to the enemy.
     const bool hasEnemy =
         mAlertLevel == kAlert && !std::ranges::all_of(mThreats.GetAll(), &Threat::mIsHearsay);
     const bool hasToFight = mBehaviors.IsEmpty() || (isPatrolling && hasEnemy);
@@ -205,7 +205,7 @@ void FireTeamAI::DecideAsAI()
         !isHostage) {
         mBehaviors.PushFront(MakeBehavior<TeamEngageBehavior>());
     }
-    if (isHostage && mInvestigation) { // who is afraid only looks there
+    if (isHostage && mInvestigation) { // hostages only look there
         if (!leader->IsCurrentBehaviorType(TakeCoverBehavior::kType) &&
             leader->mSimHuman->mRole.mActorState != HumanRole::kHeldHostage &&
             leader->IsPointInRoomGroup(mInvestigation->mPoint)) {
@@ -223,7 +223,7 @@ void FireTeamAI::DecideAsAI()
     }
 }
 
-// Not everybody sees whom his mates fight, nor does he know at whom another team fires beside him.
+// Alerts members who don't see the enemy that their team fights, or that another team beside them fires at.
 void FireTeamAI::CallToArms()
 {
     if (mThreats.IsEmpty()) {
@@ -287,7 +287,7 @@ void FireTeamAI::DecideAsSquad(HumanAI* player)
     }
 }
 
-// Without the player somebody has to say when there is no end of them.
+// Without a living player, the squad itself has to report that there are too many enemies.
 void FireTeamAI::AnnounceThreats(const HumanAI* player)
 {
     constexpr float kQuiet = 15, kPause = 2;

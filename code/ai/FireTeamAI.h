@@ -17,14 +17,14 @@ struct Awareness;
 struct BFSimLadder;
 struct DangerArea;
 
-// A team that moves and fights together. Each theme has its operations here and their code in a file of its
-// own, FireTeamAI...cpp. Searches answer the first that fits, or null.
+// A team that moves and fights together. Each group of functions below has a source file of its own,
+// FireTeamAI...cpp. Searches return the first match, or null.
 class FireTeamAI : public AIUnit {
 public:
-    enum EngagementMode { kHold, kFollow, kCarryOn }; // as ordered, and as it is
+    enum EngagementMode { kHold, kFollow, kCarryOn }; // both for the ordered and the current mode
     enum SecondaryMode { kHoldFire, kAssault, kSuppress };
     enum AlertLevel { kCalm = 0, kWary = 1, kAlert = 3 };
-    enum Event : std::uint32_t { // that is told to all machines
+    enum Event : std::uint32_t { // sent to all machines
         kTeamHolds = 0,
         kTeamSuppresses = 5,
         kTeamSeesEnemy = 7,
@@ -35,9 +35,9 @@ public:
         kHostageIsFreed = 19,
         kTeamIsInPosition = 21
     };
-    static constexpr int kFirstUpdates = 20;           // in which nobody reacts yet
-    static constexpr int kLookPeriod = 12;             // costly looks take turns
-    static constexpr BFVector3 kAimHeight{0, 0, 1.2f}; // of who stands where a threat was seen
+    static constexpr int kFirstUpdates = 20;           // nobody reacts during these
+    static constexpr int kLookPeriod = 12;             // in updates: costly checks take turns
+    static constexpr BFVector3 kAimHeight{0, 0, 1.2f}; // aim point above a threat's position
 
     explicit FireTeamAI(const BFString& name = {});
     ~FireTeamAI() override;
@@ -54,31 +54,32 @@ public:
     void ClearBehaviors();
 
     // Members
-    HumanAI* AddMember(std::uint32_t member, const BFString& name, std::int32_t human); // the next free one
+    // Returns null unless `member` is the next free index.
+    HumanAI* AddMember(std::uint32_t member, const BFString& name, std::int32_t human);
     void SetMember(std::uint32_t member, HumanAI& agent);
     void RemoveMember(std::uint32_t member);
     HumanAI* GetMember(std::size_t member) const;
     const std::vector<BFRef<HumanAI>>& GetMembers() const { return mMembers; }
-    std::vector<BFRef<HumanAI>> ActingMembers(const HumanAI* skipped = nullptr) const; // who can act
+    std::vector<BFRef<HumanAI>> ActingMembers(const HumanAI* skipped = nullptr) const;
     HumanAI* GetLeader() const { return mLeader.Get(); }
     void SetLeader(HumanAI& agent);
     std::size_t CountActiveMembers() const;
     HumanAI* GetFirstPlayerMember() const;
     HumanAI* FindMemberByHumanId(std::int32_t human) const;
-    HumanAI* NearestMember(const BFVector3& point) const; // led by the AI, and can act
+    HumanAI* NearestMember(const BFVector3& point) const; // AI-led and able to act
     HumanAI* NearestMemberWithGrenade(const BFVector3& point, int kind,
                                       std::span<const AgentLink> skipped = {}) const;
     HumanAI* FindIdleFullAutoMember() const;
     bool IsAnyMemberNear(std::int32_t skippedHuman, const BFVector3& point) const;
     bool IsTargetedByMember(std::int32_t human) const;
     bool IsInPlayerLineOfFire(const BFVector3& point) const;
-    const DangerArea* FindSpotlightCircle(const BFVector3& point) const; // null outside all of them
+    const DangerArea* FindSpotlightCircle(const BFVector3& point) const; // null outside all circles
     bool AreMembersInPlace() const;
     bool AreMembersIdle() const;
-    // Whether a grenade may go there.
+    // Whether a grenade may be thrown there now. It must not endanger teammates or captives.
     bool IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room, const HumanAI& thrower) const;
 
-    // Members of other teams whom this one leads.
+    // Freed hostages that this team leads. They belong to a team of their own.
     void AttachAgent(const HumanAI& agent);
     void ReleaseAttachedHuman(const HumanAI& agent);
     bool HasAttachedObject() const { return CountAttachedObjects() > 0; }
@@ -90,7 +91,7 @@ public:
     void UpdateFormation();
     void AssignFormationSlots(const BFVector3& from, const BFVector3& to);
     void SpreadToCover();
-    void SpreadOnce(const HumanAI& leader); // mercenaries, as soon as they are wary
+    void SpreadOnce(const HumanAI& leader); // for mercenaries, once they are wary
     void SpreadAroundLeader(float range);
     void FaceOutward();
     void LookAround();
@@ -100,7 +101,7 @@ public:
     void SetSecondaryOrderMode(int mode, float delay);
     void ApplyPrimaryOrderMode(HumanAI* player);
     void ApplySecondaryOrderMode();
-    int SetEngagementMode(int mode); // answers the one before
+    int SetEngagementMode(int mode); // returns the previous one
     void Sneak();
     void CancelOrders();
     void ChaseTarget(std::int32_t target);
@@ -111,9 +112,9 @@ public:
     void OrderSquadMember(int order, std::uint32_t first, std::uint32_t second = 0);
     void PushTargetBehavior(std::int32_t object);
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);
-    // At which the player looks. By a method of OpenDoorBehavior, with a grenade of ClearRoomBehavior.
+    // Clears the room behind the door in view, by OpenDoorBehavior::Method and ClearRoomBehavior::Grenade.
     void OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade);
-    // Near the end at which they are. False where there are not enough places.
+    // Covers the end of the ladder where the team is. False if there are too few cover points.
     bool OrderTakeCover(const BFSimLadder& ladder);
 
     // Threats and noises
@@ -125,7 +126,7 @@ public:
     bool HeardRecentNoise() const;
     void ClearPlatoonHoldFire();
     void RaiseAlert(int level = kAlert);                  // unless a script keeps the leader calm
-    BFVector3 GetWatchPoint(const HumanAI& member) const; // from where he has most to fear
+    BFVector3 GetWatchPoint(const HumanAI& member) const; // where danger is most likely to come from
 
     // What members report
     void ReportContact(HumanAI& member, std::int32_t object, Awareness& record);
@@ -135,25 +136,25 @@ public:
     void ReportSuspiciousPoint(HumanAI& member, const BFVector3& point);
     const Threat* NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew);
     void NoteGrenadeThrown();
-    bool HasJustThrown() const;  // a grenade: it may not have gone off yet
-    bool AwaitsOwnBlast() const; // of a grenade that the player has ordered: new orders wait, too
+    bool HasJustThrown() const;  // a grenade that may not have gone off yet
+    bool AwaitsOwnBlast() const; // a grenade ordered by the player: new orders wait, too
     void OnMemberShot(HumanAI& member, SimHuman& shooter);
     void OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bool isQuiet);
     void OnMemberUsedItem(HumanAI& member);
     void AddCorpseReport(const HumanAI& member, std::int32_t human);
     void ProcessCorpseReports();
     bool IsCorpseKnown(std::int32_t human) const;
-    SimHuman* RaiseSuppressionAll(); // answers the local player's human
+    SimHuman* RaiseSuppressionAll(); // returns the local player's human
 
-    // What it says
-    // Speaker -1: the team chooses, and only now and then. False when nothing was said.
+    // Speech
+    // With speaker -1 the team chooses one, at most every 2 s. Returns false if nothing was said.
     bool PlayVoiceCue(std::int32_t cue, std::int32_t sound, std::int32_t speaker, float value);
     void PostTeamEvent(Event event) const;
-    void Remark(const HumanAI& speaker, std::int32_t cue); // of enemies; at most every 5 s
+    void Remark(const HumanAI& speaker, std::int32_t cue); // for the player's enemies; at most every 5 s
 
     std::int32_t mIndex = -1, mPlatoonIndex = -1, mCompanyIndex = -1;
-    bool mAILed = true;   // else a player is in it
-    std::int32_t mSerial; // ranks the teams of a platoon where ways cross
+    bool mAILed = true;   // false if a player belongs to the team
+    std::int32_t mSerial; // right of way in the platoon: the lowest goes first
     std::int32_t mUpdateCount = 0;
     std::size_t mAliveCount = 0, mWoundedCount = 0;
 
@@ -162,20 +163,20 @@ public:
     float mOrderDelay = 0;
     bool mAIDisabled = false; // reports are ignored
     bool mHoldFire = false;
-    bool mProceedSignal = false; // the go code
+    bool mProceedSignal = false; // the go code was given
     bool mSkipOpeningFire = false;
-    bool mLadderInUse = false, mMemberOnLadder = false; // orders wait
+    bool mLadderInUse = false, mMemberOnLadder = false; // orders wait meanwhile
 
     FireTeamFormation mFormation;
-    bool mFormationSuspended = false; // ranks are left alone
+    bool mFormationSuspended = false; // way ranks aren't updated
     bool mSpreadDone = false;
     BFVector3 mLastLeaderPosition;
-    std::vector<DangerArea> mPlayerPositions; // ways keep out of them
+    std::vector<DangerArea> mPlayerPositions; // paths avoid them
 
     ThreatList mThreats;
     int mAlertLevel = kCalm;
     bool mMayAlert = true;
-    float mCalmTime = -1; // of the alert; below 0: not known yet
+    float mCalmTime = -1; // when the alert ends; below 0: not set yet
     bool mFollowThreats = true;
     int mThreatAckCount = 0;
     bool mAnnounceThreats = true;
@@ -185,9 +186,9 @@ public:
     struct Investigation {
         BFVector3 mPoint;
         float mTime = 0;
-        bool mIsUrgent = false; // whatever its age and distance
+        bool mIsUrgent = false; // regardless of age and distance
     };
-    std::optional<Investigation> mInvestigation; // that is due
+    std::optional<Investigation> mInvestigation;
     bool mInvestigateEnabled = false;
 
     float mLastThrowTime = -30;
@@ -202,7 +203,7 @@ private:
     void DecideAsAI();
     void DecideAsSquad(HumanAI* player);
     void AnnounceThreats(const HumanAI* player);
-    void CallToArms(); // who is still at ease
+    void CallToArms(); // alerts members who are still at ease
     bool ShouldInvestigate() const;
     bool HasWitness(const HumanAI& member) const;
     void ConsiderFlight(HumanAI& member, const SimHuman& enemy);
@@ -211,7 +212,7 @@ private:
     void ExchangeMembers(BehaviorStream& stream);
     template <class Order, class... Arguments> void GiveOrder(const Arguments&... arguments);
 
-    std::vector<BFRef<HumanAI>> mMembers; // the dead keep their places
+    std::vector<BFRef<HumanAI>> mMembers; // dead members keep their index
     AgentLink mLeader;
     std::array<AgentLink, 2> mAttached;
 };

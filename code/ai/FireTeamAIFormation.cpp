@@ -1,4 +1,4 @@
-// Who walks where.
+// Formation slots and positions of a fire team.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/WaitBehavior.h"
@@ -23,7 +23,7 @@ void FireTeamAI::UpdateFormation()
     }
 }
 
-// The left half of the team walks on the left, and who is farthest ahead watches the way back.
+// Members stay on the side where they are. The one nearest to the goal watches the rear.
 void FireTeamAI::AssignFormationSlots(const BFVector3& from, const BFVector3& to)
 {
     constexpr std::size_t kMost = 5;
@@ -62,9 +62,9 @@ void FireTeamAI::AssignFormationSlots(const BFVector3& from, const BFVector3& to
     }
 }
 
-// Where they stay
+// Positions at rest
 
-// To the left for odd places, to the right for even ones.
+// The leader looks ahead, odd slots look to the left and even ones to the right.
 BFVector3 FireTeamAI::DrawWatchDirection(const HumanAI& member) const
 {
     constexpr float kAside = kBFPi / 4;
@@ -108,7 +108,7 @@ void FireTeamAI::FaceOutward()
     }
 }
 
-// Each gets the next place of cover in the leader's room.
+// Sends each member to the next cover point in the leader's room.
 void FireTeamAI::SpreadToCover()
 {
     constexpr float kSpread = kBFPi / 12;
@@ -143,7 +143,7 @@ void FireTeamAI::SpreadOnce(const HumanAI& leader)
     }
 }
 
-// All round, each into cover that faces his way, but nobody goes far away from the leader for it.
+// Each member watches another direction, from cover that faces it if there is any not far from the leader.
 void FireTeamAI::SpreadAroundLeader(float range)
 {
     struct Post {
@@ -184,7 +184,7 @@ void FireTeamAI::SpreadAroundLeader(float range)
     }
     for (const float limit : kLimits) {
         std::erase_if(posts, [&](const Post& post) {
-            const bool isLeader = post.member.Get() == leader; // he stays where the others have come
+            const bool isLeader = post.member.Get() == leader; // stays where the others have gathered
             const int chosen =
                 isLeader ? -1 : post.member->ChooseCoverCandidate(places, post.direction, limit);
             if (chosen < 0) {
@@ -206,7 +206,7 @@ void FireTeamAI::SpreadAroundLeader(float range)
             GuardPositionBehavior::Watching(post.member->mPosition + post.direction * kAhead, step / 4));
         post.member->mBehaviors.PushFront(MakeBehavior<SettingBehavior>(AISetting::kStance, kCrouched));
     }
-    for (std::size_t i = 1; i < mates.size(); ++i) { // one after the other
+    for (std::size_t i = 1; i < mates.size(); ++i) { // they start one after another
         const float delay = BFRandom::GetShared().GetFloatInRange(0.3f, 0.5f) * float(i);
         mates[i]->mBehaviors.PushFront(MakeBehavior<WaitBehavior>(delay));
     }

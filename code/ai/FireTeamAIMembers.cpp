@@ -1,4 +1,4 @@
-// Who is in a fire team, and questions about them.
+// Members of a fire team, and queries about them.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/CombatController.h"
@@ -45,7 +45,7 @@ void FireTeamAI::SetMember(std::uint32_t member, HumanAI& agent)
     if (member >= kMostMembers) {
         return;
     }
-    while (mMembers.size() <= member) { // places that others will fill
+    while (mMembers.size() <= member) { // placeholders for later members
         mMembers.push_back(BFRef<HumanAI>::Take(new HumanAI));
         mMembers.back()->mFireTeam = this;
     }
@@ -101,7 +101,7 @@ std::size_t FireTeamAI::CountActiveMembers() const
     }));
 }
 
-// A dead one only where no other plays on.
+// Returns a dead player only if no other is alive.
 HumanAI* FireTeamAI::GetFirstPlayerMember() const
 {
     HumanAI* const living = FindMember(
@@ -220,7 +220,7 @@ bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room,
                (human->mSenses.mIsAlert || human->mTeam == leader->mSimHuman->mTeam) &&
                BFVector3::DistanceSquared(human->GetPosition(), point) < kBlast * kBlast;
     };
-    const auto isInDoorway = [&](const BFSimEntity* object) { // he belongs to the next room
+    const auto isInDoorway = [&](const BFSimEntity* object) { // still listed in the next room
         const auto* const human = dynamic_cast<const SimHuman*>(object);
         return human && human != thrower.mSimHuman &&
                std::ranges::any_of(human->mStride.mPortals, [&](const BFSimPortal* opening) {
@@ -235,12 +235,12 @@ bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room,
            });
 }
 
-// Whom they lead
+// Escorted hostages
 
 void FireTeamAI::AttachAgent(const HumanAI& agent)
 {
     if (std::ranges::any_of(mAttached, [&](const AgentLink& link) { return link == AgentLink(&agent); })) {
-        return; // freed once more
+        return; // freed a second time
     }
     const auto slot = std::ranges::find_if(mAttached, [](const AgentLink& link) { return !link.IsSet(); });
     if (slot != mAttached.end()) {

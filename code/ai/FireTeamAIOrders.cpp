@@ -1,4 +1,4 @@
-// Orders to a fire team: modes, which it takes on after a moment, and things to do.
+// Orders to a fire team: modes, which take effect after a delay, and tasks.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/CombatController.h"
@@ -131,11 +131,11 @@ void FireTeamAI::ApplySecondaryOrderMode()
     if (!mAILed && mSecondaryMode != kSuppress) {
         Answer(leader, mSecondaryMode == kHoldFire ? kCueSilent : kCueFree);
     } else if (!mAILed && leader) {
-        PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId); // he has no words for it
+        PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId); // there is no voice cue for it
     }
 }
 
-// Down, and with silent weapons.
+// Members crouch and switch to suppressed weapons.
 void FireTeamAI::Sneak()
 {
     const bool isPlayerLed = GetLeader() && GetLeader()->IsPlayer();
@@ -184,7 +184,7 @@ int FireTeamAI::SetEngagementMode(int mode)
     return std::exchange(mEngagementMode, mode);
 }
 
-// Things to do
+// Tasks
 
 void FireTeamAI::CancelOrders()
 {
@@ -198,7 +198,7 @@ void FireTeamAI::CancelOrders()
         }
     }
     for (const BFRef<Behavior>& order : orders) {
-        if (!mAILed && order->GetType() == ClearRoomBehavior::kType) { // only the player marks a door
+        if (!mAILed && order->GetType() == ClearRoomBehavior::kType) { // only player orders mark doors
             static_cast<const ClearRoomBehavior&>(*order).FreeDoor();
         }
         mBehaviors.Remove(*order);
@@ -211,7 +211,7 @@ void FireTeamAI::CancelOrders()
         }
     }
     for (const BFRef<HumanAI>& member : mMembers) {
-        if (member->IsCurrentBehaviorType(ChaseTargetBehavior::kType)) { // by a script; else he couldn't obey
+        if (member->IsCurrentBehaviorType(ChaseTargetBehavior::kType)) { // from a script: it blocks orders
             member->ResetBehaviors();
         }
     }
@@ -225,10 +225,10 @@ void FireTeamAI::CancelOrders()
 
 template <class Order, class... Arguments> void FireTeamAI::GiveOrder(const Arguments&... arguments)
 {
-    // Nobody runs into a blast of their own: what they have thrown goes off first.
+    // A grenade already thrown goes off first, or the squad would run into its own blast.
     const BFRef<Behavior> grenade = AwaitsOwnBlast() ? mBehaviors.PopFront() : BFRef<Behavior>();
     CancelOrders();
-    mEngagementMode = mPrimaryOrderMode; // to hold, as they were just about to, would cover the order
+    mEngagementMode = mPrimaryOrderMode; // a pending change to hold would override the order
     mBehaviors.PushFront(MakeBehavior<Order>(arguments...));
     if (grenade) {
         mBehaviors.PushFront(grenade);
@@ -297,7 +297,6 @@ void FireTeamAI::EngageAll(std::int32_t target)
     }
 }
 
-// The one at which he looks.
 void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade)
 {
     constexpr float kRange = 12.1f;
@@ -314,7 +313,7 @@ void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int
     door->SetFlag(SimDoor::kAwaitsSquad, true);
 }
 
-// One after the other, each to the next place.
+// The members go one after another, each to the next cover point.
 bool FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
 {
     constexpr float kAround = 8, kSameHeight = 0.5f;
@@ -323,7 +322,7 @@ bool FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
     const bool isUpper = mLastLeaderPosition.z >= GetLadderCentre(ladder).z;
     const BFVector3 end = GetLadderEnd(ladder, isUpper);
     BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(end);
-    if (!room || !GetLeader()) { // who needs no place of his own
+    if (!room || !GetLeader()) {
         return false;
     }
     const std::vector<BFRef<HumanAI>> mates = ActingMembers(GetFirstPlayerMember());
@@ -368,6 +367,6 @@ bool FireTeamAI::AwaitsOwnBlast() const
 
 bool FireTeamAI::HasJustThrown() const
 {
-    constexpr float kLongest = 8; // from the swing on
+    constexpr float kLongest = 8; // seconds from the swing on
     return BFClockMgr::Get()->GetTime() - mLastThrowTime < kLongest;
 }

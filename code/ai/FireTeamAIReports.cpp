@@ -1,4 +1,4 @@
-// What the members of a fire team tell it, and what follows from that.
+// What the members of a fire team report, and how the team reacts.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/CombatController.h"
@@ -143,7 +143,7 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
     const Firearm* const gun = enemy->mInventory.GetSelectedWeapon();
     if (gun && gun->IsSuppressed()) {
         if (isAttacked && !HasWitness(member)) {
-            return; // nobody has heard it
+            return; // nobody has noticed it
         }
         mSkipOpeningFire |= mBehaviors.IsEmpty();
     }
@@ -176,14 +176,14 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
                    static_cast<const ClearRoomBehavior*>(current)->GetPhase() <=
                        ClearRoomBehavior::kOpening) {
             CancelOrders();
-            ClearBehaviors(); // they come to help, also where they were told to hold
+            ClearBehaviors(); // they come to help, even if they were told to hold
             PostToLocalSlot(kMsgTeamVoiceCue, member.mSimHumanId, kCueNegative);
         }
     }
     ConsiderFlight(member, *enemy);
 }
 
-// Somebody besides him who may have seen him being shot.
+// Whether a teammate may have seen this member being shot.
 bool FireTeamAI::HasWitness(const HumanAI& member) const
 {
     constexpr float kNear = 1;
@@ -194,7 +194,7 @@ bool FireTeamAI::HasWitness(const HumanAI& member) const
     });
 }
 
-// People of the mob may lose their nerve.
+// Members of a mob may panic.
 void FireTeamAI::ConsiderFlight(HumanAI& member, const SimHuman& enemy)
 {
     constexpr float kSpread = kBFPi / 12, kFlees = 0.5f;
@@ -239,7 +239,7 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     }
     const ProjectileClass kind = grenade->GetClass();
     const bool isHarmless = kind == ProjectileClass::Smoke && grenade->HasDetonated();
-    const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // they are away
+    const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // they keep clear
     if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless || isOrdered ||
         (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
         return;
@@ -247,7 +247,7 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     if (mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         const std::int32_t phase = static_cast<const ClearRoomBehavior*>(mBehaviors.GetCurrent())->GetPhase();
         if (phase == ClearRoomBehavior::kAfterGrenade || (isOwn && phase >= ClearRoomBehavior::kOpening)) {
-            return; // it is theirs
+            return; // part of their own plan
         }
         if (phase != ClearRoomBehavior::kEntering) {
             CancelOrders();
@@ -263,7 +263,7 @@ void FireTeamAI::AvoidGrenade(const SimProjectile& grenade)
         static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())
             ->WaitAt(player->mPosition, player->mRoom);
     }
-    // Who stands where it comes down is in danger, not who stands beside its thrower.
+    // The danger is where the grenade comes down, not where it is thrown.
     constexpr float kLongestFlight = 5;
     const BFVector3 start = grenade.GetPosition(), velocity = grenade.GetVelocity();
     const auto* const thrower = BFGameObjectMgr::Find<SimHuman>(grenade.GetThrower());
@@ -304,7 +304,7 @@ void FireTeamAI::OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bo
     }
 }
 
-// He has fired, or placed something: everybody near knows.
+// The member has fired or placed something, which alerts the team unless the weapon is suppressed.
 void FireTeamAI::OnMemberUsedItem(HumanAI& member)
 {
     const Firearm* const gun = member.mSimHuman ? member.mSimHuman->mInventory.GetSelectedWeapon() : nullptr;
@@ -332,7 +332,7 @@ SimHuman* FireTeamAI::RaiseSuppressionAll()
     return BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());
 }
 
-// The dead
+// Corpses
 
 void FireTeamAI::AddCorpseReport(const HumanAI& member, std::int32_t human)
 {
@@ -342,7 +342,7 @@ void FireTeamAI::AddCorpseReport(const HumanAI& member, std::int32_t human)
         mCorpseReports.push_back(
             {human, corpse->GetPosition(), corpse->GetRoom(), GetNow(), isFriendly, false});
         if (isFriendly) {
-            member.mSimHuman->ArmVoiceEvent13(); // he shouts that a mate is down
+            member.mSimHuman->ArmVoiceEvent13(); // shouts that a teammate is down
         }
     }
 }

@@ -35,7 +35,7 @@ void AddEnemy(FireTeamAI& team)
                     .mTime = BFClockMgr::Get()->GetTime() + 1});
 }
 
-TEST(FireTeamAI, CallsToArmsWhoHasNotSeenTheEnemy)
+TEST(FireTeamAI, AlertsMembersThatHaveNotSeenTheEnemy)
 {
     TestTeam team;
     const SimHuman& guard = *AddAtEase(team, kYard).mSimHuman;
@@ -43,14 +43,14 @@ TEST(FireTeamAI, CallsToArmsWhoHasNotSeenTheEnemy)
     captive.mBehaviors.PushFront(MakeBehavior<HandsUpBehavior>());
     AddEnemy(*team);
     team.Live(0.1f);
-    EXPECT_EQ(guard.mState.mControls.mAlertness, kAtEase) << "another team has seen somebody";
+    EXPECT_EQ(guard.mState.mControls.mAlertness, kAtEase) << "another team's sighting must not alert them";
     team->mAlertLevel = FireTeamAI::kAlert;
     team.Live(0.1f);
-    EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat) << "his own team fights";
-    EXPECT_EQ(captive.mSimHuman->mState.mControls.mAlertness, kAtEase) << "he has given up";
+    EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat) << "their own team fights";
+    EXPECT_EQ(captive.mSimHuman->mState.mControls.mAlertness, kAtEase) << "has surrendered";
 }
 
-TEST(FireTeamAI, IsReadyWhenAnotherOneFiresBesideIt)
+TEST(FireTeamAI, IsAlertedWhenAnotherTeamFiresNearby)
 {
     TestTeam team;
     const SimHuman& guard = *AddAtEase(team, kYard).mSimHuman;
@@ -73,21 +73,21 @@ TEST(FireTeamAI, IsReadyWhenAnotherOneFiresBesideIt)
     EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat);
 }
 
-TEST(FireTeamAI, MembersHeedACallToArmsBetweenTwoThoughts)
+TEST(FireTeamAI, AlertBetweenTwoUpdatesIsNotLost)
 {
     TestTeam team;
     HumanAI& guard = AddAtEase(team, kYard);
     HumanAI& actor = AddAtEase(team, kYard + BFVector3{1, 0, 0});
     actor.SetAwarenessEnabled(false); // by a script, for a scene
     for (HumanAI* const member : {&guard, &actor}) {
-        member->CallToArms(); // a mate was shot by somebody who fell at the same time
+        member->CallToArms(); // a teammate and the shooter died at the same time
     }
     team.Live(0.1f);
     EXPECT_EQ(guard.mSimHuman->mState.mControls.mAlertness, Alertness::kCombat);
     EXPECT_EQ(actor.mSimHuman->mState.mControls.mAlertness, kAtEase);
 }
 
-TEST(FireTeamAI, FearsWhoHasGivenUpOnlyWhileHeDefendsHimself)
+TEST(FireTeamAI, SurrenderedEnemyIsAThreatOnlyWhileFighting)
 {
     TestTeam team;
     HumanAI& member = team.Add(kYard);
@@ -101,7 +101,7 @@ TEST(FireTeamAI, FearsWhoHasGivenUpOnlyWhileHeDefendsHimself)
     EXPECT_TRUE(member.mAwareness->AddContact(report, *enemy.mSimHuman));
 }
 
-TEST(FireTeamAI, DefendsItselfThoughItIsToBeSilent)
+TEST(FireTeamAI, DefendsItselfDespiteTheOrderToHoldFire)
 {
     TestTeam team;
     const HumanAI& enemy = team.Add(kHall);
@@ -114,7 +114,7 @@ TEST(FireTeamAI, DefendsItselfThoughItIsToBeSilent)
     EXPECT_TRUE(mate.mCombat->IsEngaged());
 }
 
-TEST(TeamWatchDirectionBehavior, HoldsWhoWouldWalkIntoTheBlast)
+TEST(TeamWatchDirectionBehavior, StopsMembersOnTheirWayIntoTheBlast)
 {
     TestTeam team;
     HumanAI& comer = team.Add(kHall);
@@ -126,7 +126,7 @@ TEST(TeamWatchDirectionBehavior, HoldsWhoWouldWalkIntoTheBlast)
     EXPECT_TRUE(other.IsCurrentBehaviorType(AdvanceBehavior::kType));
 }
 
-TEST(TeamWatchDirectionBehavior, LeavesWhoHoldsAGrenadeAlone)
+TEST(TeamWatchDirectionBehavior, DoesNotInterruptAGrenadeThrow)
 {
     TestTeam team;
     const HumanAI& mate = team.Add(kYard);

@@ -138,7 +138,7 @@ bool FireTeamAI::FindCoverFromThreats(BFCoverList& found, float radius, const Hu
     return agent && agent->mRoom && agent->mRoom->ScoreCover(agent->mPosition, threats, radius, found) > 0;
 }
 
-// The nearest enemy, else the way in, else where the last one was.
+// The nearest enemy, else the nearest opening of the room, else where the last enemy was.
 BFVector3 FireTeamAI::GetWatchPoint(const HumanAI& member) const
 {
     if (const Threat* const nearest = mThreats.GetNearest(member.mPosition)) {

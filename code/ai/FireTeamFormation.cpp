@@ -3,7 +3,7 @@
 void FireTeamFormation::Update(const BFVector3& leader, const BFVector3& heading, std::size_t activeMembers)
 {
     constexpr float kSpacing = 1.45f, kAside = 1.3f;
-    constexpr float kAxisShare = 0.01f, kPointShare = 0.05f; // that a frame brings
+    constexpr float kAxisShare = 0.01f, kPointShare = 0.05f; // smoothing per frame
     mAxis = (mAxis * (1 - kAxisShare) + heading * kAxisShare).GetNormalized();
     mYaw = YawOf(mAxis);
     const BFVector3 left = {-std::sin(mYaw), std::cos(mYaw), 0};
@@ -18,6 +18,6 @@ void FireTeamFormation::Update(const BFVector3& leader, const BFVector3& heading
     mSlotAngles[2] = -kBFPi / 4;
     mSlotAngles[3] = kBFPi;
     if (activeMembers > 0 && activeMembers <= kSlots) {
-        mSlotAngles[activeMembers - 1] = kBFPi; // the last one watches the way back
+        mSlotAngles[activeMembers - 1] = kBFPi; // the last one watches the rear
     }
 }

@@ -4,7 +4,7 @@
 
 #include <array>
 
-// Where the members of a fire team walk, and to which side each of them looks.
+// Where each member of a fire team walks, and in which direction they watch.
 class FireTeamFormation {
 public:
     static constexpr std::size_t kSlots = 8; // later members share the last one
@@ -13,8 +13,8 @@ public:
     const BFVector3& GetPoint(std::size_t slot) const { return mPoints[std::min(slot, kSlots - 1)]; }
     float GetWatchAngle(std::size_t slot) const { return mSlotAngles[std::min(slot, kSlots - 1)]; }
 
-    BFVector3 mAxis{1, 0, 0}; // of the march, smoothed
-    float mYaw = 0;           // of this axis
+    BFVector3 mAxis{1, 0, 0}; // direction of march, smoothed
+    float mYaw = 0;           // of mAxis
 
 private:
     std::array<BFVector3, kSlots> mPoints;

@@ -1,4 +1,4 @@
-// The saved order of command. Each unit lists its fields once, for reading and writing.
+// Saves and loads the chain of command. Each unit lists its fields once for both.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorLinks.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Units of which there are as many as the first number says.
+// The number of units, then the units.
 template <class Unit> void ExchangeUnits(BehaviorStream& stream, std::vector<BFRef<Unit>>& units)
 {
     constexpr std::uint32_t kMost = 256;
@@ -103,7 +103,7 @@ void FireTeamAI::Exchange(BehaviorStream& stream)
     stream(mLastNoiseTime, mHoldFire, mAttached[0], mAttached[1]);
 }
 
-// Of people from a pool only the id is kept: the pool has the rest.
+// Of pooled people only the ID is saved here: the pool saves the rest.
 void FireTeamAI::ExchangeMembers(BehaviorStream& stream)
 {
     constexpr std::int32_t kMost = 64;
@@ -169,5 +169,5 @@ void OzeAIMgr::ReadBin(std::istream& in)
 void OzeAIMgr::WriteBin(std::ostream& out) const
 {
     BehaviorStream stream(out);
-    const_cast<OzeAIMgr*>(this)->Exchange(stream); // which changes nothing then
+    const_cast<OzeAIMgr*>(this)->Exchange(stream); // writing changes nothing
 }

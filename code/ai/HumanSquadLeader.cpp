@@ -12,7 +12,7 @@
 
 namespace {
 
-// What he looks at, or himself where the squad can't go there.
+// Where the player looks, or the player's own position if the squad can't go there.
 BFVector3 GetPlace(const SimHuman& human)
 {
     return human.mUse.mHasMoveTarget ? human.mUse.mMoveTarget : human.GetPosition();
@@ -42,7 +42,7 @@ SquadLeader::Situation HumanSquadLeader::GetSituation() const
     situation.targetID = use.mTarget;
     situation.doorOptions = use.mPromptOptions;
     situation.position = GetPlace(mHuman);
-    situation.seesFriend = OzeSimulationMgr::Get()->GetCrosshair(0).isFriend; // the first player speaks
+    situation.seesFriend = OzeSimulationMgr::Get()->GetCrosshair(0).isFriend; // only the first player speaks
     situation.awaitsGoCode = ai.mOrderFlag;
     situation.obeys = !mTeam.mLadderInUse && !ai.mSquadAIDisabled;
     return situation;

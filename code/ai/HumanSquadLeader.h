@@ -5,10 +5,10 @@
 class FireTeamAI;
 class SimHuman;
 
-// The player, as his spoken orders reach his squad.
+// Passes the player's spoken orders on to the squad.
 class HumanSquadLeader final : public SquadLeader {
 public:
-    static SquadLeader* Find(std::int32_t human); // null when nobody follows him; good until the next call
+    static SquadLeader* Find(std::int32_t human); // null without a squad; valid until the next call
 
     Situation GetSituation() const override;
     bool CanThrow(std::uint8_t grenadeKind) const override;

@@ -9,8 +9,8 @@ class BehaviorStream;
 class OzeSimController;
 class SimHuman;
 
-// Owns the order of command of all people whom the computer leads: companies, platoons, fire teams and their
-// agents. Only on the authority's machine; elsewhere it is empty. Lookups answer null for what there is not.
+// Owns the chain of command: companies, platoons, fire teams and their agents. It is empty except on the
+// authority's machine. Lookups return null if there is no match.
 class OzeAIMgr : public BFRunnable, public BFSingleton<OzeAIMgr> {
 public:
     enum Order : std::uint8_t {
@@ -20,14 +20,14 @@ public:
         kGrenadeOrder,
         kEnterOrder,
         kMoveOrder,
-        kEntryOrder, // one mate, to a corner
+        kEntryOrder, // one teammate, to an entry point
         kSuppressOrder,
-        kObjectOrder = 11 // one mate, to a thing
+        kObjectOrder = 11 // one teammate, to an object
     };
 
     ~OzeAIMgr() override;
 
-    // Null unless the index is the next free one.
+    // These return null unless the last index is the next free one.
     CompanyAI* AddCompany(std::uint32_t company, const BFString& name);
     PlatoonAI* AddPlatoon(std::uint32_t company, std::uint32_t platoon, const BFString& name);
     FireTeamAI* AddFireTeam(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
@@ -35,10 +35,10 @@ public:
     HumanAI* AddHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                         std::uint32_t member, const BFString& name, std::int32_t human);
     void SetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team, std::uint32_t member,
-                    HumanAI& agent); // one that exists
+                    HumanAI& agent); // an existing one
     void RemoveHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                        std::uint32_t member);
-    void BroadcastHumanAIToCompanies(HumanAI& agent); // nobody escorts him any more
+    void BroadcastHumanAIToCompanies(HumanAI& agent); // ends any escort of the agent
 
     CompanyAI* GetCompany(std::uint32_t company) const;
     PlatoonAI* GetPlatoon(std::uint32_t company, std::uint32_t platoon) const;
@@ -46,9 +46,9 @@ public:
     HumanAI* GetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                         std::uint32_t member) const;
     HumanAI* GetHumanAIForSimHuman(const SimHuman* human) const;
-    HumanAI* FindAgent(std::int32_t human) const; // by the object of his human
+    HumanAI* FindAgent(std::int32_t human) const; // by the object ID of its human
 
-    template <class Visit> void VisitTeams(const Visit& visit) const // each FireTeamAI
+    template <class Visit> void VisitTeams(const Visit& visit) const // calls visit(FireTeamAI&)
     {
         for (const BFRef<CompanyAI>& company : mCompanies) {
             for (const BFRef<PlatoonAI>& platoon : company->mPlatoons) {
@@ -59,27 +59,27 @@ public:
         }
     }
 
-    // The player's squad.
-    FireTeamAI* GetLocalFireTeam() const; // null also without a player's human
+    // The local player's squad.
+    FireTeamAI* GetLocalFireTeam() const; // null if the player has no human
     HumanAI* FindLocalSquadMember(std::int32_t kind) const;
     bool HasLocalSquadMember(std::int32_t kind) const;
     void CancelLocalTeamOrders();
     void CollectStartingHumanIds();
 
     void Update() override;
-    void Notify(std::int32_t what) override; // the mission has ended
+    void Notify(std::int32_t what) override; // called when the mission ends
     const char* GetName() const override { return "AI"; }
     std::uint16_t GetClassID() const override { return 20; }
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
-    // Switches of the console.
-    static inline bool sChasesSpotlight = false; // mates leave the player's line of fire
-    static inline bool sNudgesMates = false;     // mates whom the player looks at step aside
+    // Toggled from the console.
+    static inline bool sChasesSpotlight = false; // teammates keep their distance from a fighting player
+    static inline bool sNudgesMates = false;     // teammates step aside when the player looks at them
 
     bool mAIEnabled = true;
-    bool mSquadAIDisabled = false; // by a script: the squad does not follow by itself
-    // What the HUD shows of the squad's orders.
+    bool mSquadAIDisabled = false; // by a script: the squad doesn't follow on its own
+    // State of the squad's orders, for the HUD.
     bool mOrderFlag = false; // the squad waits for the go code
     bool mDoorOrderIssued = false;
     std::uint8_t mCurrentOrder = kNoOrder;
@@ -94,7 +94,7 @@ private:
     void Exchange(BehaviorStream& stream);
 
     // Orders, in OzeAIMgrOrders.cpp.
-    FireTeamAI* GetOrderedTeam() const; // the player's, when there is anybody in it to obey
+    FireTeamAI* GetOrderedTeam() const; // the player's; null if nobody in it can take orders
     void HandleOrderMode(const BFGameMessage& message);
     void HandleHoldDirection(const BFGameMessage& message);
     void HandleGoCode(const BFGameMessage& message);

@@ -1,4 +1,4 @@
-// Orders that reach the computer's people as messages, most of them from the player to his squad.
+// Handles orders that arrive as messages, most of them from the player to the squad.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
 #include "code/ai/agent/HumanAI.h"
@@ -33,7 +33,7 @@ bool IsPoint(const BFVector3& point)
     return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
 }
 
-// Who gives an order that depends on his place or view: the player whom the message names, or else who leads.
+// The player whose position and view an order refers to: named in the message, else the team's first one.
 const SimHuman& GetSpeaker(const FireTeamAI& team, const BFGameMessage& message, std::size_t index)
 {
     std::int32_t id = -1;
@@ -80,7 +80,7 @@ FireTeamAI* OzeAIMgr::GetLocalFireTeam() const
     return agent ? agent->mFireTeam : nullptr;
 }
 
-// Null while one of them climbs, too.
+// Also null while a ladder is in use.
 FireTeamAI* OzeAIMgr::GetOrderedTeam() const
 {
     FireTeamAI* const team = GetLocalFireTeam();
@@ -123,7 +123,7 @@ void OzeAIMgr::HandleHoldDirection(const BFGameMessage& message)
     }
 }
 
-// When the key is let go.
+// The order is given when the key is released.
 void OzeAIMgr::HandleGoCode(const BFGameMessage& message)
 {
     bool isPressed = true;
@@ -227,7 +227,7 @@ void OzeAIMgr::HandleTakeCover(const BFGameMessage& message)
     }
 }
 
-// Who fires is heard by his own team.
+// A team notices when one of its members fires.
 void OzeAIMgr::HandleItemUse(const BFGameMessage& message)
 {
     std::int32_t shooter = -1;
@@ -237,9 +237,9 @@ void OzeAIMgr::HandleItemUse(const BFGameMessage& message)
     }
 }
 
-// The squad's people
+// Squad members and hostages
 
-// Brevan alone disarms bombs.
+// Only Brevan disarms bombs.
 HumanAI* OzeAIMgr::FindLocalSquadMember(std::int32_t kind) const
 {
     const FireTeamAI* const team = GetLocalFireTeam();
@@ -258,7 +258,7 @@ bool OzeAIMgr::HasLocalSquadMember(std::int32_t kind) const
     return !BFGameStateMgr::Get()->IsMultiplayerOrMode5() && FindLocalSquadMember(kind);
 }
 
-// Those who follow this player's squad wait, or come along again.
+// Hostages who follow this player's squad stop and wait, or come along again.
 void OzeAIMgr::HandleHostageHold(const BFGameMessage& message)
 {
     std::uint8_t slot = kNoPlayerSlot;

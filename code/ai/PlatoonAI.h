@@ -2,15 +2,15 @@
 
 #include "code/ai/FireTeamAI.h"
 
-// Fire teams that tell each other of threats.
+// Fire teams that share known threats.
 class PlatoonAI : public AIUnit {
 public:
     using AIUnit::AIUnit;
 
-    // Null unless the index is the next free one.
+    // Returns null unless `team` is the next free index.
     FireTeamAI* AddFireTeam(std::uint32_t platoon, std::uint32_t team, const BFString& name);
     FireTeamAI* GetFireTeam(std::uint32_t team) const;
-    void GiveFireTeamRightOfWay(FireTeamAI& team); // before all others of the platoon
+    void GiveFireTeamRightOfWay(FireTeamAI& team); // over all others in the platoon
     void SetHoldFire(bool on);
     void ChaseTarget(std::int32_t target);
 
@@ -19,13 +19,13 @@ public:
 
     std::int32_t mCompanyIndex = -1;
     std::vector<BFRef<FireTeamAI>> mFireTeams;
-    float mLastShareTime = 0;         // of a threat
-    std::int32_t mLookedAtHuman = -1; // the mate whom the player looks at, and for how long
+    float mLastShareTime = 0;         // when a threat was last shared
+    std::int32_t mLookedAtHuman = -1; // teammate that the player looks at, and for how long
     float mLookedAtTime = 0;
 
 private:
     void ShareThreats();
     void ShareThreat(const Threat& threat);
-    void FollowLook(); // of the player, at a mate who is in his way
+    void FollowLook(); // makes a teammate in the player's view step aside
     void StepAside(HumanAI& mate, const HumanAI& player) const;
 };

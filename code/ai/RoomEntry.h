@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-// A corner from which one looks into a room before one enters it. Zones of the mission list them.
+// A corner from which to look into a room before entering it. The mission's zones list them.
 struct RoomEntryPoint {
     BFVector3 position;
     float heading; // into the room
@@ -19,9 +19,9 @@ struct RoomEntryZone {
     std::vector<RoomEntryPoint> points;
 };
 
-RoomEntryZone FindEntryZone(const BFVector3& point); // in which it lies
+RoomEntryZone FindEntryZone(const BFVector3& point); // id is kNone outside all zones
 RoomEntryZone GetEntryZone(std::int32_t id);
-bool IsPointInZone(const BFVector3& point, std::int32_t zone); // on the ground
-// The corner at a place that somebody looks at, seen in his direction.
+bool IsPointInZone(const BFVector3& point, std::int32_t zone); // ignores the height
+// Finds a corner within 1 m of the point that faces less than 90 degrees away from the direction.
 bool FindRoomEntryPoint(const BFVector3& point, const BFVector3& direction, std::uint32_t& zone,
                         std::uint32_t& index);

@@ -1,4 +1,4 @@
-// What a mission's script tells people to do.
+// People under the control of a mission's script.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/TestPeople.h"
 #include "code/ai/agent/HumanAI.h"
@@ -13,7 +13,7 @@ namespace {
 
 class ScriptedPeople : public testing::Test {
 protected:
-    static void SetUpTestSuite() // one mission for all of them: to start the game takes long
+    static void SetUpTestSuite() // all tests share one mission, as starting the game is slow
     {
         sMission = std::make_unique<TestMission>("m01.mis");
         BlindEverybody();
@@ -30,7 +30,7 @@ protected:
     static inline std::unique_ptr<TestMission> sMission;
 };
 
-TEST_F(ScriptedPeople, APlayerIsLedOnlyInAScene)
+TEST_F(ScriptedPeople, PlayerIsControlledOnlyInAScene)
 {
     constexpr std::uint8_t kItem = 3;
     const BFVector3 start = mPlayer.mPosition, goal = {9, 10.5f, 0};
@@ -40,7 +40,7 @@ TEST_F(ScriptedPeople, APlayerIsLedOnlyInAScene)
         return sMission->LiveUntil(
             [this] { return !mSquad.mBehaviors.IsCurrentType(HandOverBehavior::kType); }, seconds);
     };
-    EXPECT_TRUE(send(1)) << "nobody waits for him";
+    EXPECT_TRUE(send(1)) << "must not wait for the player";
     EXPECT_LT(BFVector3::Distance(mPlayer.mPosition, start), 0.1f);
 
     PostToLocalSlot(kMsgSelectItem, mPlayer.mSimHumanId, kItem);
@@ -49,10 +49,10 @@ TEST_F(ScriptedPeople, APlayerIsLedOnlyInAScene)
     EXPECT_TRUE(send(15));
     EXPECT_LT(BFVector3::Distance(mPlayer.mPosition, goal), 1);
     PostToLocalSlot(kMsgFreezeWorld, false);
-    EXPECT_EQ(mPlayer.mSimHuman->mInventory.mItemSlot, kItem) << "he has it still in his hand";
+    EXPECT_EQ(mPlayer.mSimHuman->mInventory.mItemSlot, kItem) << "must stay selected";
 }
 
-TEST_F(ScriptedPeople, APlayerWalksAfterASceneAsBefore)
+TEST_F(ScriptedPeople, PlayerMovesNormallyAfterAScene)
 {
     const auto walk = [this] { // forward and to the right
         mPlayer.mSimHuman->RequestTeleport({5, 9, 0}, true, 0);
@@ -74,7 +74,7 @@ TEST_F(ScriptedPeople, APlayerWalksAfterASceneAsBefore)
     EXPECT_LT(BFVector3::Distance(walk(), before), 0.2f);
 }
 
-TEST_F(ScriptedPeople, ASquadThatChasesSomebodyStillTakesOrders)
+TEST_F(ScriptedPeople, SquadTakesOrdersDuringAChase)
 {
     mSquad.SetPrimaryOrderMode(FireTeamAI::kHold, 0, true);
     sMission->Live(1);
@@ -84,12 +84,12 @@ TEST_F(ScriptedPeople, ASquadThatChasesSomebodyStillTakesOrders)
     sMission->Live(0.5f);
     EXPECT_EQ(mSquad.mEngagementMode, FireTeamAI::kFollow);
     EXPECT_TRUE(sMission->LiveUntil([this] { return mSquad.ActingMembers().size() == 1; }, 3))
-        << "the player";
+        << "all but the player must be chasing";
     mSquad.OrderMoveTo({3, 3, 0});
     EXPECT_EQ(mSquad.ActingMembers().size(), 4u);
 }
 
-TEST_F(ScriptedPeople, WhoIsToThrowAGrenadeLeadsUntilHeIsNearEnough)
+TEST_F(ScriptedPeople, GrenadeThrowerLeadsUntilWithinRange)
 {
     constexpr float kTooFar = 45;
     FireTeamAI& guards = GetTeamOf("Hall guard");

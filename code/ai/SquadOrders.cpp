@@ -48,7 +48,7 @@ void SetHolding(FireTeamAI& team, bool on)
     if (team.mAILed) {
         team.SetEngagementMode(mode);
     } else if (team.mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
-        SayNo(); // another key calls them off
+        SayNo(); // only another key cancels this order
     } else if (!RefusesOrders(team)) {
         team.SetPrimaryOrderMode(mode, kDelay, true);
     }

@@ -38,7 +38,7 @@
 
 namespace {
 
-constexpr float kLongest = 25; // s: by then an order is carried out, wherever the player stands
+constexpr float kLongest = 25; // seconds by which any order is carried out
 
 int CountMatesIn(const char* room)
 {
@@ -56,7 +56,7 @@ bool IsAnybodyNarrow()
         [](const BFRef<HumanAI>& member) { return member->mSimHuman->mBody.mRadius < kHumanRadius; });
 }
 
-void SqueezeMates() // as they stand before a door, unless they were crouching when they were sent there
+void SqueezeMates() // as at a door, except for members who were crouching when sent there
 {
     for (const BFRef<HumanAI>& member : OzeAIMgr::Get()->GetLocalFireTeam()->GetMembers()) {
         member->mSimHuman->SetSideShape(!member->IsPlayer());
@@ -70,7 +70,7 @@ void Kill(SimHuman& human)
     human.ApplyDamage(shot);
 }
 
-void SendToStore(const char* guard, float x) // else he may get in a grenade's way: they say no then
+void SendToStore(const char* guard, float x) // out of a grenade's path, or the squad refuses to throw
 {
     auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName(guard));
     human.GetAgent()->mThinkEnabled = false;
@@ -105,10 +105,10 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     TestMission mission("m01.mis");
     BlindEverybody();
     SimHuman& player = *OzeAIMgr::Get()->GetLocalFireTeam()->GetFirstPlayerMember()->mSimHuman;
-    player.RequestTeleport({11, 9, 0}, true, 0); // before the door
+    player.RequestTeleport({11, 9, 0}, true, 0); // in front of the door
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
-    player.RequestTeleport({13.4f, 8, 0}, true, 0); // where one of them is to stand
+    player.RequestTeleport({13.4f, 8, 0}, true, 0); // in a teammate's place
     mission.Live(0.1f);
     TestListener answers({kMsgTeamVoiceCue});
     TapGoKey(mission);
@@ -117,24 +117,24 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     EXPECT_EQ(CountMatesIn("hall"), 0);
     answers.Take();
     SetHolding(*OzeAIMgr::Get()->GetLocalFireTeam(), true);
-    HumanSquadLeader::Find(player.GetObjectID())->SetPrimaryOrderMode(FireTeamAI::kHold); // he says it
+    HumanSquadLeader::Find(player.GetObjectID())->SetPrimaryOrderMode(FireTeamAI::kHold); // by voice
     mission.Live(0.1f);
-    EXPECT_EQ(answers.Take().size(), 2u) << "another key calls them off";
+    EXPECT_EQ(answers.Take().size(), 2u) << "both orders to hold must be refused";
     SqueezeMates();
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
     EXPECT_TRUE(mission.LiveUntil([] { return !IsAnybodyNarrow(); }, kLongest));
 }
 
-TEST(Squad, ComesToNoHarmByItsOwnGrenade)
+TEST(Squad, IsNotHurtByItsOwnGrenade)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
     SimHuman& player = *GetMate(0).mSimHuman;
-    player.RequestTeleport({11.6f, 9, 0}, true, 0); // where one gives the order, in line with the doorway
+    player.RequestTeleport({11.6f, 9, 0}, true, 0); // in line with the doorway, as is usual
     SendToStore("Round guard", 17);
     mission.Live(0.5f);
-    // Nobody has a ram: he who was to use it has a grenade in his hand instead.
+    // Nobody has a ram: the member who should use it holds a grenade instead.
     PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(OpenDoorBehavior::kRam));
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
@@ -146,9 +146,9 @@ TEST(Squad, ComesToNoHarmByItsOwnGrenade)
     }
 }
 
-TEST(Squad, ThrowsFromTheOtherSideOfTheDoorWhereThePlayerStandsInTheWay)
+TEST(Squad, ThrowsFromTheFreeSideOfTheDoor)
 {
-    BFRandom::GetShared().Seed(2); // he may also stand where he finds no way for it
+    BFRandom::GetShared().Seed(2); // otherwise the thrower may stand where no throw is possible
     TestMission mission("m01.mis");
     BlindEverybody();
     SendToStore("Hall guard", 20);
@@ -169,7 +169,7 @@ TEST(Squad, ThrowsFromTheOtherSideOfTheDoorWhereThePlayerStandsInTheWay)
     EXPECT_EQ(GetMate(1).CountGrenades(), before - 1);
 }
 
-TEST(Squad, ComesToNoHarmByItsOwnChargeWhereThePlayerStandsInTheWay)
+TEST(Squad, IsNotHurtByItsOwnChargeWithThePlayerInTheWay)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -178,9 +178,9 @@ TEST(Squad, ComesToNoHarmByItsOwnChargeWhereThePlayerStandsInTheWay)
     OzeSimulationMgr::Get()->CreateInventoryForHuman(GetMate(2).mSimHumanId, "squad_2.wsf");
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(OpenDoorBehavior::kCharge));
-    player.RequestTeleport({13.3f, 7.6f, 0}, true, 0); // in the place of who sets it off
+    player.RequestTeleport({13.3f, 7.6f, 0}, true, 0); // in the place of the member who sets it off
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
-    mission.Live(1.5f); // he makes room for the player, and stands before the door then
+    mission.Live(1.5f); // that member makes room, and then stands in front of the door
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") == 3; }, kLongest));
     for (const std::size_t mate : {1u, 2u, 3u}) {
@@ -188,7 +188,7 @@ TEST(Squad, ComesToNoHarmByItsOwnChargeWhereThePlayerStandsInTheWay)
     }
 }
 
-TEST(Squad, OpensTheDoorThoughWhoWasToDoItHasFallen)
+TEST(Squad, OpensTheDoorAfterTheOpenerHasDied)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -225,7 +225,7 @@ TEST(Squad, RamsADoorThatOpensTowardsIt)
     EXPECT_EQ(countGrenades(), before - 1);
 }
 
-TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
+TEST(Squad, UsingTheDoorCancelsTheOrder)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -237,7 +237,7 @@ TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     mission.Live(0.1f);
-    EXPECT_EQ(player.mUse.mPrompt, HumanUse::kNothing) << "it has its order";
+    EXPECT_EQ(player.mUse.mPrompt, HumanUse::kNothing) << "the order was given already";
     const OzeSimController* const guard = OzeSimulationMgr::Get()->FindControllerByName("Hall guard");
     FireTeamAI& guards = *OzeAIMgr::Get()->FindAgent(guard->GetObjectID())->mFireTeam;
     guards.mBehaviors.PushFront(MakeBehavior<ClearRoomBehavior>("", door.GetObjectID(), 0, 0));
@@ -250,7 +250,7 @@ TEST(Squad, IsCalledOffByUsingTheDoorAtWhichItWaits)
     EXPECT_FALSE(door.HasFlag(SimDoor::kAwaitsSquad));
     EXPECT_EQ(player.mUse.mObject, -1);
     player.StartUse(door.GetObjectID());
-    EXPECT_EQ(player.mUse.mObject, door.GetObjectID()) << "now he opens it himself";
+    EXPECT_EQ(player.mUse.mObject, door.GetObjectID()) << "now the player opens it";
 }
 
 TEST(Squad, LeavesTheDoorToHelpItsLeaderAndSaysSo)
@@ -269,10 +269,10 @@ TEST(Squad, LeavesTheDoorToHelpItsLeaderAndSaysSo)
     EXPECT_EQ(answers.Take().size(), 1u);
     EXPECT_FALSE(OzeAIMgr::Get()->mOrderFlag) << "nobody waits for the go code any more";
     EXPECT_FALSE(FindTheDoor().HasFlag(SimDoor::kAwaitsSquad));
-    EXPECT_TRUE(player.mFireTeam->mBehaviors.IsEmpty()) << "nor holds his place";
+    EXPECT_TRUE(player.mFireTeam->mBehaviors.IsEmpty()) << "nobody holds position any more";
 }
 
-TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
+TEST(Squad, HostagesWaitAndFollowOnRequest)
 {
     TestMission mission("m01.mis");
     SimHuman* const human = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
@@ -283,7 +283,7 @@ TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
         return IsHolding(*hostage->mFireTeam);
     };
     const bool waited = IsHolding(*hostage->mFireTeam);
-    EXPECT_EQ(ask(), waited) << "nobody leads him";
+    EXPECT_EQ(ask(), waited) << "has no escort yet";
     OzeAIMgr::Get()->GetLocalFireTeam()->AttachAgent(*hostage);
     const bool waits = IsHolding(*hostage->mFireTeam);
     EXPECT_NE(ask(), waits);
@@ -293,7 +293,7 @@ TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
         Kill(*GetMate(mate).mSimHuman);
     }
     mission.Live(0.1f);
-    for (const bool isChanged : {true, false}) { // by the key for the squad and them
+    for (const bool isChanged : {true, false}) { // with the key for both squad and hostages
         PostToLocalSlot(kMsgToggleAllHold, GetMate(0).mSimHumanId, true);
         EXPECT_EQ(IsHolding(*hostage->mFireTeam) != waits, isChanged);
     }
@@ -301,14 +301,14 @@ TEST(Squad, HostagesWhomItLeadsWaitAndComeAlong)
     hostage->mEscortLeader = AgentLink(&GetMate(0));
     Kill(*human);
     mission.Live(0.1f);
-    EXPECT_FALSE(OzeAIMgr::Get()->GetLocalFireTeam()->HasAttachedObject()) << "nobody leads the dead";
+    EXPECT_FALSE(OzeAIMgr::Get()->GetLocalFireTeam()->HasAttachedObject()) << "dead hostages have no escort";
 }
 
-TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)
+TEST(Squad, RegroupsAfterAnOrderToOneMember)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
-    GetMate(0).mSimHuman->RequestTeleport({12.9f, 9, 0}, true, 0); // he stands in their way
+    GetMate(0).mSimHuman->RequestTeleport({12.9f, 9, 0}, true, 0); // in the squad's way
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderMemberOpenDoor, std::int32_t(0));
     EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
@@ -322,16 +322,16 @@ TEST(Squad, ComesToThePlayerAgainAfterAnOrderToOne)
 
 class SquadMember : public testing::Test {
 protected:
-    static void SetUpTestSuite() // one mission for all of them: to start the game takes long
+    static void SetUpTestSuite() // all tests share one mission, as starting the game is slow
     {
         sMission = std::make_unique<TestMission>("m01.mis");
         BlindEverybody();
         OzeAIMgr::Get()->mSquadAIDisabled = true;
-        // On his rounds he would get between somebody and his target.
+        // This guard's patrol would lead into the line of fire.
         OzeSimulationMgr::Get()->FindControllerByName("Round guard")->LeaveWorld();
     }
     static void TearDownTestSuite() { sMission = nullptr; }
-    static HumanAI& TakeMate(const BFVector3& place) // who does only what the test tells him
+    static HumanAI& TakeMate(const BFVector3& place) // does only what the test demands
     {
         OzeAIMgr::Get()->GetLocalFireTeam()->ClearBehaviors();
         HumanAI& mate = GetMate(1);
@@ -340,7 +340,7 @@ protected:
         mate.ResetBehaviors();
         return mate;
     }
-    static BFVector3 FollowGrenade() // to where it goes off
+    static BFVector3 FollowGrenade() // returns where it goes off
     {
         const SimProjectile* grenade = nullptr;
         const auto find = [&grenade] {
@@ -401,9 +401,9 @@ TEST_F(SquadMember, GetsRoundThePlayer)
     }
 }
 
-TEST_F(SquadMember, StaysWhereHeHasLedTheOthers)
+TEST_F(SquadMember, LeaderStaysWhenTheOthersSpreadOut)
 {
-    TakeMate({7, 8.6f, 0}); // there is one place of cover near
+    TakeMate({7, 8.6f, 0}); // near a single cover point
     GetMate(2).mSimHuman->RequestTeleport({8.4f, 7, 0}, true, 0);
     GetMate(3).mSimHuman->RequestTeleport({7.2f, 7, 0}, true, 0);
     sMission->Live(0.1f);
@@ -416,7 +416,7 @@ TEST_F(SquadMember, StaysWhereHeHasLedTheOthers)
     squad.SetLeader(GetMate(0));
 }
 
-TEST_F(SquadMember, ClimbsWithTheOthersWhereTheyAreSent)
+TEST_F(SquadMember, FollowsTheOthersOverALadder)
 {
     for (const BFVector3& goal : {BFVector3{12.2f, 1.8f, 2.4f}, {8, 6, 0}}) {
         PostToLocalSlot(kMsgOrderMoveTo, goal);
@@ -431,7 +431,7 @@ TEST_F(SquadMember, ClimbsWithTheOthersWhereTheyAreSent)
     }
 }
 
-TEST_F(SquadMember, ComesAfterTheOthersFromALadder)
+TEST_F(SquadMember, CatchesUpFromALadder)
 {
     PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
                            std::uint8_t(1));
@@ -440,13 +440,13 @@ TEST_F(SquadMember, ComesAfterTheOthersFromALadder)
     GetMate(2).mSimHuman->RequestTeleport({12.5f, 8.5f, 0}, true, 0);
     GetMate(3).mSimHuman->RequestTeleport({12.5f, 9.5f, 0}, true, 0);
     sMission->Live(0.1f);
-    PostToLocalSlot(kMsgOrderMoveTo, BFVector3{17.3f, 5.4f, 0}); // past a corner at which they stop
+    PostToLocalSlot(kMsgOrderMoveTo, BFVector3{17.3f, 5.4f, 0}); // past a corner where they stop
     const FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
     EXPECT_TRUE(sMission->LiveUntil(
         [&team] { return !team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType); }, kLongest));
 }
 
-TEST_F(SquadMember, ClimbsWhereMatesRestBeforeTheLadderAndAtItsOtherEnd)
+TEST_F(SquadMember, ClimbsDespiteTeammatesAtBothEndsOfTheLadder)
 {
     constexpr BFVector3 kYard = {8, 6, 0}, kRoof = {12.2f, 1.8f, 2.4f}, kLane = {10.06f, 2.61f, 0};
     for (const auto& [start, goal, end] :
@@ -463,19 +463,19 @@ TEST_F(SquadMember, ClimbsWhereMatesRestBeforeTheLadderAndAtItsOtherEnd)
     }
 }
 
-TEST_F(SquadMember, LeavesALadderWhateverHeIsTold)
+TEST_F(SquadMember, LeavesALadderAfterLosingTheTask)
 {
     HumanAI& mate = TakeMate({12.2f, 1.8f, 2.4f});
     mate.mBehaviors.PushFront(LocationBehavior::To({8, 6, 0}));
     ASSERT_TRUE(sMission->LiveUntil([&mate] { return mate.IsOnLadder() && mate.mPosition.z < 2; }, 15));
     FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
     PostToLocalSlot(kMsgOrderMoveTo, BFVector3{5, 7, 0});
-    EXPECT_FALSE(team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType)) << "they can't now";
-    mate.ResetBehaviors(); // as a grenade beside him does
+    EXPECT_FALSE(team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType)) << "must refuse orders";
+    mate.ResetBehaviors(); // as a grenade nearby does
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return !mate.IsOnLadder(); }, 10));
 }
 
-TEST_F(SquadMember, IsDoneWithALookAtHisFeet)
+TEST_F(SquadMember, FinishesALookAtTheFeet)
 {
     HumanAI& mate = TakeMate({8, 6, 0});
     mate.RequestLookAt(mate.mFeetPosition + BFVector3{0.3f, 0, 0}, AgentLook::kAim, true);
@@ -483,7 +483,7 @@ TEST_F(SquadMember, IsDoneWithALookAtHisFeet)
     EXPECT_EQ(mate.mLook.mLookPriority, AgentLook::kFree);
 }
 
-TEST_F(SquadMember, StaysAHostageInASavedGame)
+TEST_F(SquadMember, HostageKeepsSideInASavedGame)
 {
     auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
     HumanAI& hostage = *OzeAIMgr::Get()->GetHumanAIForSimHuman(&human);
@@ -511,26 +511,26 @@ TEST_F(SquadMember, FiresOnlyAheadAndSparesTheHostage)
         mate.CheckShot();
         return (mate.mControls.mEvents & kEventFire) != 0;
     };
-    EXPECT_FALSE(fires({20, 9, 1.5f})) << "though he was about to";
-    EXPECT_TRUE(fires({16, 9, 1.5f})) << "not as far as him";
-    EXPECT_FALSE(fires({15.2f, 9.8f, 1.5f})) << "aside, where he does not look";
+    EXPECT_FALSE(fires({20, 9, 1.5f})) << "must not fire at a hostage";
+    EXPECT_TRUE(fires({16, 9, 1.5f})) << "may fire at a place in front of the hostage";
+    EXPECT_FALSE(fires({15.2f, 9.8f, 1.5f})) << "must not fire sideways";
     mate.mThinkEnabled = false;
     mate.mSimHuman->mState.mControls.mKeys |= kKeyPeekLeft;
     sMission->Live(0.5f);
-    EXPECT_TRUE(fires({15.8f, 9, 1.5f})) << "close before him, though he leans";
+    EXPECT_TRUE(fires({15.8f, 9, 1.5f})) << "may fire straight ahead while leaning";
     mate.mSimHuman->mState.mControls.mKeys &= ~kKeyPeekLeft;
     mate.mThinkEnabled = true;
     const BFVector3 beyond = hostage.GetTargetPoint() * 2 - guard.GetViewPoint();
-    EXPECT_FALSE(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f)) << "he would be a shield";
+    EXPECT_FALSE(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f)) << "must be no shield";
     EXPECT_EQ(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f, true), &hostage);
     hostage.RequestTeleport(place, true, 0); // out of the others' way
     guard.RequestTeleport(post, true, 0);
 }
 
-TEST_F(SquadMember, FiresAtWhatAShotCanReach)
+TEST_F(SquadMember, FiresOnlyAtPartsThatCanBeHit)
 {
     FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
-    const int mode = std::exchange(team.mEngagementMode, FireTeamAI::kCarryOn); // not into cover first
+    const int mode = std::exchange(team.mEngagementMode, FireTeamAI::kCarryOn); // no search for cover first
     auto& enemy = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Store guard"));
     const BFVector3 home = enemy.GetPosition();
     PostToLocalSlot(kMsgSetNobodyIsHurt, true);
@@ -549,7 +549,7 @@ TEST_F(SquadMember, FiresAtWhatAShotCanReach)
     };
     see();
     mate.mCombat->SetTarget(enemy.GetObjectID());
-    EXPECT_TRUE(mate.CanHit(mate.mCombat->ComputeAimPoint())) << "his arm";
+    EXPECT_TRUE(mate.CanHit(mate.mCombat->ComputeAimPoint())) << "must aim at the arm";
 
     for (const auto& [spot, isOpen] : {std::pair{BFVector3{18, 7.5f, 0}, true}, {{20, 8, 0}, false}}) {
         enemy.RequestTeleport(spot, true, 0);
@@ -569,18 +569,18 @@ TEST_F(SquadMember, FiresAtWhatAShotCanReach)
     team.mEngagementMode = mode;
 }
 
-TEST_F(SquadMember, TurnsQuicklyOnlyWhileHeFlees)
+TEST_F(SquadMember, TurnsFasterOnlyWhileFleeing)
 {
     HumanAI& mate = TakeMate({10, 6, 0});
     const float usual = mate.mLook.mMaxTurnRate;
     mate.mBehaviors.PushFront(MakeBehavior<FleeBehavior>(BFVector3{12, 6, 0}));
     sMission->Live(0.1f);
     EXPECT_GT(mate.mLook.mMaxTurnRate, usual);
-    mate.ResetBehaviors(); // he is called off
+    mate.ResetBehaviors(); // called off
     EXPECT_EQ(mate.mLook.mMaxTurnRate, usual);
 }
 
-TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
+TEST_F(SquadMember, CanThrowOnTheWayIntoCover)
 {
     constexpr BFVector3 kTarget = {5, 1.5f, 0};    // far from the gas bottle in the yard
     for (const std::size_t other : {0u, 2u, 3u}) { // else it would hurt them
@@ -595,7 +595,7 @@ TEST_F(SquadMember, CanThrowOnHisWayIntoCover)
     EXPECT_FALSE(mate.HasBehaviorType(ThrowGrenadeBehavior::kType));
 }
 
-TEST_F(SquadMember, ComesBehindWhoThrowsWhereHeWouldBeHurt)
+TEST_F(SquadMember, AvoidsTheBlastOfATeammatesGrenade)
 {
     constexpr BFVector3 kTarget = {1, 1, 0};
     TakeMate({8, 7.9f, 0}).mSimHuman->mInventory.Get(2)->Refill(*GetMate(1).mSimHuman);
@@ -611,7 +611,7 @@ TEST_F(SquadMember, ComesBehindWhoThrowsWhereHeWouldBeHurt)
     }
 }
 
-TEST_F(SquadMember, ThrowsOnNobodysWordWhereAHostageWouldBeHurt)
+TEST_F(SquadMember, RefusesToThrowWhereAHostageWouldBeHurt)
 {
     constexpr BFVector3 kTarget = {1, 1, 0};
     auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
@@ -624,10 +624,10 @@ TEST_F(SquadMember, ThrowsOnNobodysWordWhereAHostageWouldBeHurt)
     TestListener answers({kMsgTeamVoiceCue, kMsgVoiceCue});
     PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag));
     sMission->Live(0.1f);
-    EXPECT_EQ(answers.Take().size(), 1u) << "they say so at once";
+    EXPECT_EQ(answers.Take().size(), 1u) << "must refuse at once";
 
     const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At(kTarget, 0);
-    grenade->mSkipChecks = true; // as a script tells him
+    grenade->mSkipChecks = true; // as ordered by a script
     mate.mBehaviors.PushFront(grenade);
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mBehaviors.IsEmpty(); }, kLongest));
     EXPECT_EQ(mate.CountGrenades(), grenades);
@@ -635,7 +635,7 @@ TEST_F(SquadMember, ThrowsOnNobodysWordWhereAHostageWouldBeHurt)
     hostage.RequestTeleport(home, true, 0);
 }
 
-class SquadGrenadier : public SquadMember { // who throws through the open door of the hall
+class SquadGrenadier : public SquadMember { // throws through the open door of the hall
 protected:
     static HumanAI& Send(const BFVector3& place, int grenade = HumanAIInventory::kFrag)
     {
@@ -644,7 +644,7 @@ protected:
             PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, door.GetObjectID(), GetMate(1).mSimHumanId,
                                    std::uint8_t(1));
         }
-        for (const std::size_t other : {0u, 2u, 3u}) { // out of his way
+        for (const std::size_t other : {0u, 2u, 3u}) { // out of the way
             GetMate(other).mSimHuman->RequestTeleport({2, 3 + float(other), 0}, true, 0);
         }
         HumanAI& mate = TakeMate(place);
@@ -655,12 +655,12 @@ protected:
     }
 };
 
-TEST_F(SquadGrenadier, IsShieldedByAWallThroughWhichHisFingersReach)
+TEST_F(SquadGrenadier, WallShieldsFromABlastDespiteProtrudingFingers)
 {
     const ExplosionData frag = OzeDataMgr::Get()->FindDataFile<ProjectileFile>("frag.prj")->mExplosion;
     HumanAI& mate = TakeMate({13.6f, 7, 0});
     mate.mSimHuman->mState.mLife.mHitKind = 0;
-    for (const int turn : {1, 3, 1, 3}) { // how his arms hang depends on where he has looked before
+    for (const int turn : {1, 3, 1, 3}) { // the pose of the arms depends on earlier views
         const float heading = float(turn) * kBFPi / 8;
         mate.mSimHuman->RequestTeleport({13.6f, 7, 0}, true, heading);
         mate.mLook.mMoveDirection = DirectionFromAngles(heading);
@@ -673,7 +673,7 @@ TEST_F(SquadGrenadier, IsShieldedByAWallThroughWhichHisFingersReach)
     }
 }
 
-TEST_F(SquadGrenadier, KeepsWhatWouldHurtAHostageButDazzlesHim)
+TEST_F(SquadGrenadier, ThrowsNoFragButAFlashbangNearAHostage)
 {
     auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
     const BFVector3 place = hostage.GetPosition();
@@ -683,7 +683,7 @@ TEST_F(SquadGrenadier, KeepsWhatWouldHurtAHostageButDazzlesHim)
     const int grenades = mate.CountGrenades();
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mBehaviors.IsEmpty(); }, kLongest));
     EXPECT_EQ(mate.CountGrenades(), grenades);
-    EXPECT_EQ(answers.Take().size(), 1u) << "he says so";
+    EXPECT_EQ(answers.Take().size(), 1u) << "must say so";
 
     Inventory::SendMessageAdd(mate.mSimHumanId, 3, *OzeDataMgr::Get()->GetDataFile("flashbang.prj"),
                               ProjectileItem::kClassID, 0);
@@ -692,7 +692,7 @@ TEST_F(SquadGrenadier, KeepsWhatWouldHurtAHostageButDazzlesHim)
     hostage.RequestTeleport(place, true, 0);
 }
 
-TEST_F(SquadGrenadier, ThrowsWhereHeAimedWhomeverHeSees)
+TEST_F(SquadGrenadier, EnemyInSightDoesNotDivertAThrow)
 {
     auto& guard = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
     for (const float side : {-1.15f, 1.15f}) {
@@ -709,7 +709,7 @@ TEST_F(SquadGrenadier, ThrowsWhereHeAimedWhomeverHeSees)
     }
 }
 
-TEST_F(SquadGrenadier, ThrowsFromBesideThePlayerWithoutGivingWayToHim)
+TEST_F(SquadGrenadier, DoesNotGiveWayToThePlayerDuringAThrow)
 {
     constexpr BFVector3 kTarget = {19.6f, 9.3f, 0}; // seen through the doorway
     Send({4.3f, 9.5f, 0}).ResetBehaviors();
@@ -719,13 +719,13 @@ TEST_F(SquadGrenadier, ThrowsFromBesideThePlayerWithoutGivingWayToHim)
     EXPECT_LT(BFVector3::Distance(FollowGrenade(), kTarget), 3);
 }
 
-TEST_F(SquadMember, ComesToWhoeverSpeaksWhenHeCantBeSentFurther)
+TEST_F(SquadMember, ComesToTheSpeakerWithoutAValidTarget)
 {
     const SimHuman& player = *GetMate(0).mSimHuman;
     EXPECT_EQ(HumanSquadLeader::Find(player.GetObjectID())->GetSituation().position, player.GetPosition());
 }
 
-TEST(Hostage, DoesNotFightWhenAGuardFallsBeforeHim)
+TEST(Hostage, DoesNotFightWhenAGuardDiesNearby)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -741,7 +741,7 @@ TEST(Hostage, DoesNotFightWhenAGuardFallsBeforeHim)
     EXPECT_TRUE(hostage.mFireTeam->mBehaviors.IsEmpty());
 }
 
-TEST(Guard, WhoGivesUpUnderFireGetsIntoCover)
+TEST(Guard, TakesCoverWhenSurrenderingUnderFire)
 {
     TestMission mission("m01.mis");
     const auto find = [](const char* name) {
@@ -767,7 +767,7 @@ TEST(Guard, WhoGivesUpUnderFireGetsIntoCover)
     EXPECT_EQ(find("Hall guard")->GetAgent()->mMood.mSurrenderState, AgentMood::kGivenUp);
 }
 
-TEST(Guard, WhoIsASniperKeepsHisPostInFearAndHisTimesInALoadedGame)
+TEST(Guard, SniperKeepsPostInFearAndTimesAfterLoading)
 {
     TestMission mission("drill.mis");
     BlindEverybody();
@@ -797,7 +797,7 @@ TEST(Guard, WhoIsASniperKeepsHisPostInFearAndHisTimesInALoadedGame)
     EXPECT_EQ(getTimes(), times);
 }
 
-TEST(Guard, WhoIsOnPatrolWalksOnInALoadedGame)
+TEST(Guard, PatrolContinuesAfterLoading)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -809,7 +809,7 @@ TEST(Guard, WhoIsOnPatrolWalksOnInALoadedGame)
         mission.Live(seconds);
         return BFVector3::Distance(start, getPlace());
     };
-    mission.Live(10); // now he may rest
+    mission.Live(10); // from now on, rests are possible
     EXPECT_TRUE(mission.LiveUntil([&getStep] { return getStep(0.5f) > 0.5f; }, 10));
     std::stringstream saved;
     ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
@@ -817,12 +817,12 @@ TEST(Guard, WhoIsOnPatrolWalksOnInALoadedGame)
     EXPECT_GT(getStep(1.5f), 0.5f);
 }
 
-// Mercenaries, a mob, a sniper, a patrol and clerks against a squad that nobody leads.
+// Mercenaries, a mob, a sniper, a patrol and clerks against a squad without orders.
 TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by side
 {
     TestMission mission("drill.mis");
-    PostToLocalSlot(kMsgToggleGodMode); // nobody at the radio could tell of the player's wounds
-    for (std::size_t member = 0; member < 4; ++member) { // among them, so that it begins at once
+    PostToLocalSlot(kMsgToggleGodMode); // nobody at the radio could report the player's wounds
+    for (std::size_t member = 0; member < 4; ++member) { // starts the fight at once
         GetMate(member).mSimHuman->RequestTeleport({16.2f, 7.6f + 0.9f * float(member), 0}, true, 0);
     }
     const TestLog log;
@@ -836,7 +836,7 @@ TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by si
         return fallen >= 2;
     };
     EXPECT_TRUE(mission.LiveUntil(isOver, 30));
-    mission.Live(4); // what the others make of it
+    mission.Live(4); // for the reactions of the others
     EXPECT_THAT(TestLog::Take(), testing::Not(testing::HasSubstr("[ERROR")));
 }
 

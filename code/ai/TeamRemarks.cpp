@@ -1,4 +1,4 @@
-// What a fire team says.
+// Speech of a fire team.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
@@ -46,7 +46,7 @@ bool FireTeamAI::PlayVoiceCue(std::int32_t cue, std::int32_t sound, std::int32_t
     const CompanyAI* const company =
         human ? OzeAIMgr::Get()->GetCompany(std::uint32_t(human->mTeam)) : nullptr;
     if (!company || (!human->GetStatusFlag() && company->CountAlive() < kCompanyOfTwo)) {
-        return false; // who is alone is silent
+        return false; // the last survivor has no one to talk to
     }
     if (cue >= 0) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgTeamVoice, first, cue, value, speaker,

@@ -3,7 +3,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 
-// For tests that play a mission: so that no fight comes between.
+// For tests that play a mission: keeps fights from interfering.
 inline void BlindEverybody()
 {
     OzeAIMgr::Get()->VisitTeams([](const FireTeamAI& team) {

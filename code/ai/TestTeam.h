@@ -4,7 +4,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/simulation/human/TestHuman.h"
 
-// For tests: the yard of the sample mission, and a fire team there whom the AI leads.
+// For tests: an AI-led fire team in the yard of the sample mission.
 class TestTeam {
 public:
     explicit TestTeam(const BFString& name = "Team")

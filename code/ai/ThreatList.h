@@ -8,12 +8,12 @@
 class BFSimRoom;
 class BehaviorStream;
 
-struct Threat { // an enemy of whom a fire team knows
+struct Threat { // an enemy that a fire team knows of
     std::int32_t mHuman = -1;
     BFVector3 mPosition;
     BFSimRoom* mRoom = nullptr;
-    float mTime = 0;        // when he was seen
-    bool mIsHearsay = true; // known from another team alone
+    float mTime = 0;        // when last seen
+    bool mIsHearsay = true; // only reported by other teams
     bool mHasAttackedUs = false;
 };
 
@@ -23,15 +23,15 @@ struct CorpseReport {
     BFSimRoom* mRoom = nullptr;
     float mTime = 0;
     bool mIsFriendly = false;
-    bool mHasReacted = false; // the team
+    bool mHasReacted = false;
 };
 
-// The enemies that a fire team knows, each once. Questions answer the first that fits, or null.
+// The enemies that a fire team knows of, each listed once. Searches return the first match, or null.
 class ThreatList {
 public:
-    // True for a new one. An older sighting changes nothing.
+    // Returns true for a new enemy. An older sighting doesn't replace a newer one.
     bool Add(const Threat& threat);
-    void Forget(float before); // also the dead and who has gone
+    void Forget(float before); // also removes people who are dead or gone
     void Clear() { *this = {}; }
     void Exchange(BehaviorStream& stream);
 
@@ -40,7 +40,7 @@ public:
     const Threat* GetLatest() const;
     const Threat* GetNearest(const BFVector3& point) const;
     const Threat* Find(std::int32_t human) const;
-    const Threat* FindPending() const; // who has attacked us, as we know ourselves
+    const Threat* FindPending() const; // an attacker whom this team has noticed itself
     const Threat* FindInCone(const BFVector3& from, const BFVector3& direction, float halfAngle,
                              float since) const;
     std::vector<BFVector3> CollectPositions(float since) const;

@@ -45,7 +45,7 @@ public:
     Patrol(const Patrol&) = delete;
     Patrol& operator=(const Patrol&) = delete;
 
-    // How near somebody has come to the point, at most so many seconds later.
+    // Waits until a member reaches the point, for so many seconds at most. Returns the shortest distance.
     float WaitAt(const BFVector3& point, int seconds) const
     {
         constexpr float kThere = 0.5f;
@@ -64,7 +64,7 @@ private:
     TestTeam mTeam;
 };
 
-TEST(Walking, GuardsOfTheSampleMissionsWalkTheirRounds)
+TEST(Walking, GuardsPatrolTheirPaths)
 {
     struct Case {
         const char *file, *team;
@@ -76,7 +76,7 @@ TEST(Walking, GuardsOfTheSampleMissionsWalkTheirRounds)
                           Case{"assets/sample/mission/patrols.mis",
                                "Yard",
                                {{12, 10, 0}, {12, 4, 0}, {3, 3, 0}, {2, 10, 0}, {12, 10, 0}}}}) {
-        MissionFile mission; // a team runs in a folder of its own
+        MissionFile mission; // loaded first, as the team changes the working folder
         ASSERT_TRUE(mission.LoadEngine(c.file));
         const Patrol patrol(mission, c.team);
         for (const BFVector3& point : c.points) {
@@ -85,7 +85,7 @@ TEST(Walking, GuardsOfTheSampleMissionsWalkTheirRounds)
     }
 }
 
-TEST(Walking, GuardsOfAZoneGoAboutInIt)
+TEST(Walking, ZoneGuardsMoveAround)
 {
     MissionFile mission;
     ASSERT_TRUE(mission.LoadEngine("assets/sample/mission/patrols.mis"));
@@ -102,7 +102,7 @@ TEST(Walking, GuardsOfAZoneGoAboutInIt)
     EXPECT_GE(farthest, 2);
 }
 
-TEST(Walking, ATeamArrivesTogetherAndGivesUpWhereThereIsNoFloor)
+TEST(Walking, TeamArrivesTogetherAndSkipsAnInvalidTarget)
 {
     TestTeam team;
     HumanAI& first = team.Add({2, 9, 0});
@@ -117,7 +117,7 @@ TEST(Walking, ATeamArrivesTogetherAndGivesUpWhereThereIsNoFloor)
     EXPECT_TRUE(team->mBehaviors.IsEmpty());
     EXPECT_THAT(TestLog::Take(), HasSubstr("room not found for <-50, 0, 0>"));
 
-    first.SetPace(AgentBody::kRun); // for the last steps he walks, and takes his pace back then
+    first.SetPace(AgentBody::kRun); // the last steps are walked, then the pace is restored
     first.mBehaviors.PushFront(LocationBehavior::To({2.5f, 9.5f, 0}));
     team.Live(1.5f);
     EXPECT_GT(first.mSimHuman->GetCurrentSpeed(), 3);
@@ -126,7 +126,7 @@ TEST(Walking, ATeamArrivesTogetherAndGivesUpWhereThereIsNoFloor)
     EXPECT_EQ(first.mBody.mPace, AgentBody::kRun);
 }
 
-TEST(Walking, WaysLeadThroughDoorAndPassageAndRoundDangers)
+TEST(Walking, PathsLeadThroughOpeningsAndRoundDangers)
 {
     const TestTeam team;
     NMPathFinder finder(BFSimScene::Get()->GetNavMesh());
@@ -138,13 +138,13 @@ TEST(Walking, WaysLeadThroughDoorAndPassageAndRoundDangers)
     EXPECT_EQ(way.GetSize(), 1u);
 
     EXPECT_NEAR(finder.FindPath(GetPlace({5.4f, 11.2f, 0}), GetPlace({7.5f, 8.7f, 0}), &way), 3.4f, 0.4f)
-        << "where the nodes are long";
+        << "long nodes must not cause a detour";
 
-    // These lie on edges of the mesh: from there too no way leads through a wall, or back and forth.
+    // These points lie on edges of the mesh: even there, no path leads through a wall or back and forth.
     EXPECT_NEAR(finder.FindPath(GetPlace({8, 9, 0}), GetPlace({18, 3, 0}), &way), 15, 0.5f);
     EXPECT_NEAR(finder.FindPath(GetPlace({18, 3, 0}), GetPlace({8, 9, 0}), &way), 15, 0.5f);
 
-    const std::vector<DangerArea> dangers = {{{18, 6, 0}, 1}}; // the passage has no other side
+    const std::vector<DangerArea> dangers = {{{18, 6, 0}, 1}}; // fills the whole passage
     finder.mDangers = &dangers;
     EXPECT_GT(finder.FindPath(GetPlace({17.5f, 2.5f, 0}), GetPlace({20.5f, 8.5f, 0}), &way), 16);
 }

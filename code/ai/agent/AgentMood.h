@@ -1,12 +1,12 @@
 #pragma once
 
-// What an agent feels and does by himself.
+// An agent's morale, and what it does unprompted.
 struct AgentMood {
-    static constexpr int kTerrified = 3; // the last stage of suppression
-    static constexpr int kGivenUp = 2;   // a state of surrender
+    static constexpr int kTerrified = 3; // the highest suppression stage
+    static constexpr int kGivenUp = 2;   // a value of mSurrenderState
     static constexpr float kGrenadeInterval = 1;
 
-    float mSuppression = 0; // up to 1
+    float mSuppression = 0; // 0 to 1
     int mSuppressionStage = 0;
     int mSurrenderState = 0;
     bool mCaptive = false;
@@ -18,5 +18,5 @@ struct AgentMood {
     // Ducking out of the player's line of fire.
     bool mTakingCover = false;
     float mEngagedTime = 0, mDisengagedTime = 0, mCoverDelay = 0, mLastCoverCheck = 0;
-    float mGrenadeTimer = kGrenadeInterval; // until he thinks of grenades again
+    float mGrenadeTimer = kGrenadeInterval; // until a throw is considered again
 };

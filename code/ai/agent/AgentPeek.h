@@ -2,12 +2,12 @@
 
 #include "code/ai/paths/CoverPlace.h"
 
-// How an agent looks out of his cover.
+// How an agent peeks out of cover.
 struct AgentPeek {
     enum Kind { kLeanLeft = 1, kLeanRight, kEitherSide, kStandUp };
 
-    float mCoverCycleTime = 0; // of the next peek, or of the end of this one
+    float mCoverCycleTime = 0; // when the next peek begins or the current one ends
     bool mCoverExposed = false;
     int mCoverPeekKind = kStandUp;
-    CoverPlace mLastCover; // that he held before
+    CoverPlace mLastCover; // the one before the current cover
 };

@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFPooledObject.h"
 
-// What each agent owns comes from pools of one group.
+// Settings of the pools for the parts of agents, all in one group.
 constexpr BFPoolSettings AgentPool(const char* name)
 {
     return {"AI", name, 1, 1};

@@ -6,7 +6,7 @@ void AgentTrail::Walk(const BFVector3& feet, BFSimRoom* room)
 {
     constexpr float kSpacing = 0.9f, kJump = 3;
     const float step = FastSqrt((feet - mLast).XY().LengthSquared());
-    if (step > kJump) { // a script has put him elsewhere: nobody can follow in his steps
+    if (step > kJump) { // teleported by a script: nobody can follow that way
         Clear();
     }
     mGate += step;
@@ -21,7 +21,7 @@ void AgentTrail::Walk(const BFVector3& feet, BFSimRoom* room)
 
 void AgentTrail::Add(const BFVector3& point, BFSimRoom* room)
 {
-    mLast = mCount == 0 ? point : mLast; // he walks on from the newest
+    mLast = mCount == 0 ? point : mLast; // the distance counts from the newest point
     if (mCount < mPoints.size()) {
         mPoints[mCount++] = {point, room};
     }

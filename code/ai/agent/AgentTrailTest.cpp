@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(AgentTrail, GoesOnAfterALoad)
+TEST(AgentTrail, ContinuesAfterLoading)
 {
     AgentTrail trail;
     trail.Add({20, 5, 0}, nullptr);

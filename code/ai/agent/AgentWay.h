@@ -3,10 +3,10 @@
 #include "code/ai/AgentLink.h"
 #include "common/code/core/BFVector3.h"
 
-// Who goes first when two meet: the lower priority does.
+// Right of way when two people meet: the lower priority goes first.
 struct AgentWay {
     static constexpr int kLastRank = 9999;
-    static constexpr float kPlayers = -1; // before everybody, also before who is on a ladder
+    static constexpr float kPlayers = -1; // ahead of all others, even of those on a ladder
 
     void SetRank(int rank)
     {
@@ -20,9 +20,9 @@ struct AgentWay {
     int mWayRank = kLastRank;
     float mWayPriority = kLastRank;
     AgentLink mWayLeader;
-    float mWayRankTimer = 0; // until the priority is the rank again
+    float mWayRankTimer = 0; // until the priority returns to the rank
 
-    AgentLink mPassed; // past whom he squeezes, narrow
+    AgentLink mPassed; // the person being squeezed past
 
     // Stepping aside.
     float mGiveWayTimer = -1;

@@ -30,7 +30,7 @@ float GetNow()
     return BFClockMgr::Get()->GetTime();
 }
 
-// The farther away, the longer one takes aim.
+// Aiming takes longer at distant targets.
 float GetAimDelay(float distance)
 {
     constexpr float kShare = 0.05f, kLeast = 0.2f;
@@ -73,7 +73,7 @@ void CombatController::Start(std::int32_t first)
     mFought = first;
 }
 
-// Who has gone out of sight stays the target until there is somebody else.
+// A target that is out of sight is kept until there is another one.
 SimHuman* CombatController::ChooseTarget()
 {
     SimHuman* const target =
@@ -129,7 +129,7 @@ bool CombatController::IsTargetedBy(const SimHuman& target) const
     return agent && agent->mCombat->IsEngaged() && agent->mCombat->GetTarget() == mOwner->mSimHuman;
 }
 
-// Once at the start of a fight.
+// At most once, at the start of a fight.
 bool CombatController::SeekCover(const SimHuman& target)
 {
     constexpr float kRadius = 10.01f;
@@ -167,14 +167,14 @@ void CombatController::Fight(SimHuman& target)
     CheckLineOfFire(target);
     mOwner->RecordStimulus(target.GetObjectID(), target.GetTargetPoint());
     const bool isDown = mOwner->IsSettledAtCoverPoint() && mOwner->mSimHuman->GetStance() == kCrouched;
-    const bool firesBlindly = isDown && mOwner->mMood.mSuppressionStage > 1; // fires where he was last
+    const bool firesBlindly = isDown && mOwner->mMood.mSuppressionStage > 1; // at the last known position
     if (mIsTargetCovered || (!mOwner->mAwareness->IsSourceIdentified(&target) && !firesBlindly)) {
         mState = kOutOfSight;
     }
     Step(target);
 }
 
-// Who guards from a cover fires when he looks out of it.
+// A guard in cover fires only while leaning out.
 bool CombatController::IsHiding() const
 {
     const CoverPlace cover = mOwner->GetCoverPoint();
@@ -274,7 +274,7 @@ void CombatController::StepAside()
 
 void CombatController::BeginEngagement()
 {
-    constexpr float kSmoke = 0.5f; // in which he guesses where the target is
+    constexpr float kSmoke = 0.5f; // enough to hide the target
     mStateTime = GetNow();
     const OzeSimController* const target = GetTarget();
     mTargetObscured |= target && OzeEffectsMgr::Get()->IsPointObscured(mOwner->mSimHuman->GetViewPoint(),
@@ -304,7 +304,7 @@ bool CombatController::PrefersBursts() const
     }
 }
 
-// The chest, or else another part that he sees and a shot can reach.
+// The chest, or else another part that is visible and can be hit.
 void CombatController::ChooseAimKind(const SimHuman& target)
 {
     constexpr int kChest = 5;
@@ -392,7 +392,7 @@ void CombatController::FireAimed()
     }
 }
 
-// Who has lost his target out of his sights fires until he is on it.
+// If the aim is far off the target, only Corvale soldiers and mercenaries limit the length of the burst.
 void CombatController::BeginBurst()
 {
     constexpr float kMiss = 0.7f, kSameFloor = 2;

@@ -10,33 +10,33 @@ class HumanAI;
 class OzeSimController;
 class SimHuman;
 
-// One fight of an agent, from taking aim to letting go.
+// One fight of an agent, from taking aim to disengaging.
 class CombatController : public BFPooledObject<CombatController> {
 public:
     static constexpr BFPoolSettings kPool = AgentPool("CombatController");
 
     explicit CombatController(HumanAI& owner) : mOwner(&owner) {}
 
-    void Reset(); // also gives back the agent's pace
+    void Reset(); // also restores the agent's pace
     void Update();
     bool IsEngaged() const { return mEngaged; }
     bool IsFiring() const { return mEngaged && mState != kOutOfSight; } // or about to
     void SetTarget(std::int32_t target) { mTargetId = mFought = target; }
-    void Start(std::int32_t first);      // with him, and then with whoever is worst
-    OzeSimController* GetTarget() const; // null when there is none, or no longer
+    void Start(std::int32_t first);      // against the greatest threat, or `first` until there is one
+    OzeSimController* GetTarget() const; // null if there is none
     bool IsTargetedBy(const SimHuman& target) const;
     BFVector3 ComputeAimPoint();
     void BeginAim();
 
     bool mEngaged = false;
-    bool mAdvance = false; // fires without waiting until he faces the target
+    bool mAdvance = false; // fires even before facing the target
 
 private:
     enum State { kBegin, kAiming, kSingleShots, kWindUp, kBurst, kStepAside, kOutOfSight, kWaiting };
 
     void LetGo();
     SimHuman* ChooseTarget();
-    bool SeekCover(const SimHuman& target); // true when he goes there
+    bool SeekCover(const SimHuman& target); // true if the agent goes there
     void Fight(SimHuman& target);
     bool IsHiding() const;
     void CheckLineOfFire(const SimHuman& target);
@@ -54,9 +54,9 @@ private:
     void ApplyAccuracyModifiers();
 
     HumanAI* mOwner;
-    std::int32_t mTargetId = -1; // -1: whoever is the agent's greatest threat
-    std::int32_t mFought = -1;   // at whom he aims now
-    std::int32_t mFriend = -1;   // who stands in the line of fire
+    std::int32_t mTargetId = -1; // -1: the agent's greatest threat
+    std::int32_t mFought = -1;   // current target
+    std::int32_t mFriend = -1;   // stands in the line of fire
     State mState = kBegin;
     float mStateTime = std::numeric_limits<float>::max();
     float mAimDelay = 0, mBurstLength = 0, mWaitTime = 0;
@@ -64,9 +64,9 @@ private:
     float mEpisodeStart = -1;
     BFVector3 mAimPoint, mReferencePoint;
     float mReferenceTime = -1;
-    int mAimKind = 5; // a body point
+    int mAimKind = 5; // index of a body point
     float mAimKindTime = -1;
-    bool mIsTargetCovered = false; // no shot can reach any part of him
+    bool mIsTargetCovered = false; // no part of the body can be hit
     bool mCoverDone = false;
     bool mTargetObscured = false; // by smoke
     bool mPaceForced = false;

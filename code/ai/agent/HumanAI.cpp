@@ -1,4 +1,4 @@
-// An agent and his human.
+// The state of an agent and the link to its human.
 #include "code/ai/agent/HumanAI.h"
 
 #include "code/ai/FireTeamAI.h"
@@ -23,7 +23,7 @@
 
 namespace {
 
-// Agents think of grenades one after the other.
+// Staggers the agents, so that they don't all consider a grenade at the same time.
 float GetFirstGrenadeTime(std::int32_t human)
 {
     constexpr float kInterval = 1, kStep = 0.05f;
@@ -43,7 +43,7 @@ HumanAI::HumanAI(const BFString& name, std::int32_t human)
 
 HumanAI::~HumanAI()
 {
-    mBehaviors.Clear(); // they may still want to undo something here
+    mBehaviors.Clear(); // they may still restore values of this agent
 }
 
 void HumanAI::Reset()
@@ -84,7 +84,7 @@ bool HumanAI::AttachSimHuman()
         return false;
     }
     const SimHuman& human = *mSimHuman;
-    // Who is held or led away, as in a saved game, is a hostage too.
+    // People who are held or led away, as in a saved game, are hostages too.
     mCharacterClass = std::int32_t(std::min(human.mRole.mActorState, std::uint32_t(ActorSide::Hostage)));
     mTrail.Clear();
     mStuck.Reset();
@@ -93,7 +93,7 @@ bool HumanAI::AttachSimHuman()
     return true;
 }
 
-// He stands and looks as he does, until he decides something else.
+// Keeps the current stance and view until the agent decides otherwise.
 void HumanAI::TakeOver()
 {
     mLook.mLookDirection = mSimHuman->GetViewDirection();
@@ -235,7 +235,7 @@ bool HumanAI::IsSettledAtCoverPoint() const
     return mSimHuman && mSimHuman->mCover.mIsHeld;
 }
 
-// Quietly, where nobody has been told to attack.
+// Prefers suppressed weapons while the team is to hold its fire.
 int HumanAI::GetCombatWeaponPreference() const
 {
     const bool isQuiet = mFireTeam && mFireTeam->mSecondaryMode == FireTeamAI::kHoldFire &&

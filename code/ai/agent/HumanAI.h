@@ -25,50 +25,50 @@ enum class ActorSide : std::uint32_t;
 enum class HumanMotionSlot;
 struct Awareness;
 
-// The mind of one person: reads what his human has sensed, decides, and presses the same keys as a player. A
-// player's own agent only keeps up with him. Each theme has its operations here and their code in a file of
-// its own, HumanAI...cpp.
+// The AI of one person: evaluates what the human has sensed, decides, and gives the same inputs as a player
+// would. A player's own agent only tracks them. Each group of functions below has a source file of its own,
+// HumanAI...cpp.
 class HumanAI : public AIUnit {
 public:
     explicit HumanAI(const BFString& name = {}, std::int32_t human = AgentLink::kNobody);
     ~HumanAI() override;
 
     void Exchange(BehaviorStream& stream) override;
-    void Reset();          // for a new life
-    bool AttachSimHuman(); // false while there is none
+    void Reset();          // for reuse in a new life
+    bool AttachSimHuman(); // false if the human doesn't exist
     void ResetBehaviors();
     void ReleaseInteraction();
 
-    // Small questions
+    // Queries
     bool IsCurrentBehaviorType(int type) const { return mBehaviors.IsCurrentType(type); }
     bool HasBehaviorType(int type) const { return mBehaviors.ContainsType(type); }
     bool IsCurrentBehaviorInCover() const;
-    bool KeepsPost() const; // whatever his team does
+    bool KeepsPost() const; // whatever the team does
     bool IsAlive() const;   // false also without a human
     bool IsPlayer() const;
-    bool IsLedByPlayer() const; // but for a scene, in which its script leads him
+    bool IsLedByPlayer() const; // except in a scene, where its script leads them
     bool CanAct() const;
-    bool IsFit() const; // to act, as soon as he is off the ladder on which he may be
+    bool IsFit() const; // like CanAct, but also true on a ladder
     bool IsCaptive() const;
-    bool HasGivenUp() const;      // and does not defend himself either
-    bool IsAtEase() const;        // though he could fight
-    bool IsThrowing() const;      // a grenade, which would fall from his hand if he were given something else
-    bool RunsFromGrenade() const; // that his squad has thrown: he has no eyes for anything else
+    bool HasGivenUp() const;      // and isn't firing back
+    bool IsAtEase() const;        // could fight, but isn't alerted yet
+    bool IsThrowing() const;      // a grenade: any other task would make them drop it
+    bool RunsFromGrenade() const; // from one of their own squad, ignoring everything else
     bool IsOnLadder() const;
     bool IsLeaning() const;
     bool IsInAITeam() const;
     bool IsCorvale() const { return mCharacterClass == 0; }
     bool Is(ActorSide side) const { return mCharacterClass == std::int32_t(side); }
-    bool IsMotionActive(HumanMotionSlot slot) const; // false for people without motions
-    bool IsBusyWithWeapon() const;                   // reloads, or takes or puts away something
+    bool IsMotionActive(HumanMotionSlot slot) const; // false without animations
+    bool IsBusyWithWeapon() const;                   // reloading, drawing or holstering
     BFVector3 GetEyePosition() const;
-    CoverPlace GetCoverPoint() const; // that he holds, or is going to
+    CoverPlace GetCoverPoint() const; // held or being approached
     CoverPlace GetLastCoverPoint() const { return mPeek.mLastCover; }
     bool IsSettledAtCoverPoint() const;
-    BFVector3 GetThreatPoint() const; // with which he is most concerned
+    BFVector3 GetThreatPoint() const; // where danger is most likely
     int GetCombatWeaponPreference() const;
 
-    // Think: one frame
+    // One frame
     void Update() override { Think(); }
     void Think();
     void RefreshPosition();
@@ -82,17 +82,17 @@ public:
     void Engage(std::int32_t target);
     SimHuman* FindFriendInLineOfFire(const BFVector3& target, float radius,
                                      bool sparesHostages = false) const;
-    void ResetChances(); // of his shots, for a new fight
+    void ResetChances(); // hit chances, for a new fight
     bool IsInterruptible(bool isUrgent) const;
-    bool IsReadyToSwapMotionClass(); // he looks where he has caught a glimpse of his enemy
+    bool IsReadyToSwapMotionClass(); // facing an enemy who isn't identified yet
     BFVector3 AimDirectionWithDrop(const BFVector3& target) const;
 
-    // What his human tells him
-    void OnShotBy(SimHuman& victim); // whom he has killed
+    // Events from the human
+    void OnShotBy(SimHuman& victim); // this person has killed the victim
     void OnHit(bool isFriendly, bool isQuiet);
-    void OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet); // and killed
-    bool IsEnemy(const SimHuman& other) const;                             // one to fight: no hostage
-    void RevealToAllies(bool onlyFacing);                                  // where he is
+    void OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet); // this person was killed
+    bool IsEnemy(const SimHuman& other) const;                             // false for hostages
+    void RevealToAllies(bool onlyFacing);                                  // lets them notice this person
     void SetAwarenessEnabled(bool on);
     bool IsPerceptionDue() const;
     void RecordStimulus(std::int32_t source, const BFVector3& position);
@@ -101,7 +101,7 @@ public:
     // Look
     int SetLookDirection(const BFVector3& direction, int priority);
     void RequestLookAt(const BFVector3& point, int priority, bool isSmooth);
-    bool FaceToward(const BFVector3& point, bool isSmooth); // true once he does
+    bool FaceToward(const BFVector3& point, bool isSmooth); // true once facing it
     bool IsFacingLookDirection() const;
     bool IsFacingMoveDirection() const;
     BFVector3 KeepInFront(const BFVector3& direction) const;
@@ -113,16 +113,16 @@ public:
     void StartGlanceSequence(const BFVector3& direction, float spread, float interval);
 
     // Body
-    void PrepareControls(); // before behaviours wish anything
-    void SendControls();    // what they have wished
+    void PrepareControls(); // before the behaviours run
+    void SendControls();    // after the behaviours have run
     void ApplyPace();
     void SetPace(int pace);
-    void SetMotionRate(float framesPerSecond); // for this step alone
+    void SetMotionRate(float framesPerSecond); // only for this frame
     void SetStance(std::uint32_t stance, float delay = AgentBody::kAtOnce);
     void SetAlertness(std::uint32_t level);
-    void RelaxAlertness();  // who was at ease is wary now
-    void CallToArms();      // but not who flees: he would stop in the open
-    void SwapMotionClass(); // moves like another kind of person, or like himself again
+    void RelaxAlertness();  // raises it to wary if it is lower
+    void CallToArms();      // except when fleeing: they would stop in the open
+    void SwapMotionClass(); // toggles between own and another side's animations
     void RestoreMotionClass();
     void StepToward(const BFVector3& point, bool isForced = false);
     bool MoveToward(const BFVector3& point);
@@ -132,14 +132,14 @@ public:
     void MoveBack() { Push(-1, 0); }
     void StrafePositive() { Push(0, -1); } // to the left
     void StrafeNegative() { Push(0, 1); }
-    void PressTrigger(); // of the grenade, charge or tool; let go unless it is pressed in each frame
+    void PressTrigger(); // of the current item; released unless called in every frame
     void ReleaseTrigger();
-    void UseItem(); // the weapon: fires, and goes on while it is asked for in each frame
+    void UseItem(); // fires the weapon; stops unless called in every frame
     void FireAt(const BFVector3& point);
     void StopFire();
-    void CheckShot();                        // which he is about to fire
-    void PressUse(std::int32_t object = -1); // or what he looks at
-    void UseDoor(SimDoor* door, int method); // walks up to it and opens it; by the method of OpenDoorBehavior
+    void CheckShot();                        // cancels the shot if it is unsafe
+    void PressUse(std::int32_t object = -1); // -1: the object in view
+    void UseDoor(SimDoor* door, int method); // walks up and opens it by an OpenDoorBehavior::Method
     void RequestReload();
     void CycleFireMode();
     void LeanToNegativeSide(); // to the left, for this frame
@@ -151,7 +151,7 @@ public:
     void RaiseWeapon(); // and keeps it raised for a while
 
     // Mood
-    float GetSuppressionFactor() const; // of his class
+    float GetSuppressionFactor() const; // depends on the side
     void UpdateSuppression();
     void RaiseSuppressionByShot();
     void RaiseSuppressionSmall();
@@ -164,33 +164,33 @@ public:
     void StopTakingCover();
 
     // Sight
-    BFVector3 GetLookFromPosition(int lean) const; // his eye, or where it would be
-    bool IsInRoom(const BFSimRoom* room) const;    // his own, or one beside it
+    BFVector3 GetLookFromPosition(int lean) const; // eye position with that lean
+    bool IsInRoom(const BFSimRoom* room) const;    // the agent's own or a neighbouring one
     bool IsPointInRoomGroup(const BFVector3& point) const;
-    // Whether somebody there is with him: in his room, on his floor, and in no doorway that others need.
+    // Whether a person there counts as company: in the same room, on the same floor, not in a doorway.
     bool IsJoinedBy(const BFSimRoom* room, const BFVector3& feet) const;
     void UpdateStuckTimer();
     bool HasLineOfSight(const BFVector3& point, int lean) const;
     bool CanSeePointWithLean(const BFVector3& point, int& lean) const;
     bool IsPathClear(const BFVector3& point, float angle) const;
-    bool CanHit(const BFVector3& point) const;        // with a shot; panes break
-    bool IsWayStraight(const BFVector3& point) const; // on the floor
+    bool CanHit(const BFVector3& point) const;        // with a shot; fragile glass doesn't stop it
+    bool IsWayStraight(const BFVector3& point) const; // over the navigation mesh
     void StepOutOfSpotlight();
 
     // Cover
     int ChooseCoverCandidate(std::span<const CoverPlace> candidates, const BFVector3& direction,
-                             float minimum) const; // -1 when none faces there
+                             float minimum) const; // -1 if none faces that way
     void TakeCoverAwayFrom(const BFVector3& threat);
     void ChooseCoverPeekKind();
     bool PeekFromCover(const BFVector3& threat);
     void PostRegionEntered(const CoverPlace& place);
     void PostRegionLeft();
     void PostRegionClaim(std::uint8_t lean);
-    void PostStatusCue(); // an enemy cries that he is on fire
+    void PostStatusCue(); // an enemy shouts that they are on fire
 
     // Way
     void SetWayRank(int rank) { mWay.SetRank(rank); }
-    void SetWayRankKeepingLeader(int rank); // his usual one, unless he lets somebody pass
+    void SetWayRankKeepingLeader(int rank); // doesn't interrupt giving way
     void SetWayLeader(const HumanAI* leader);
     float GetWayPriority() const;
     bool UpdateGiveWay();
@@ -201,9 +201,9 @@ public:
     void PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNormal);
     bool IsStepBlocked() const;
     LocationBehavior* FindWalk() const;
-    void GetOn();                               // who is stuck
-    void FindWayAnew();                         // from where he is now to where he is going
-    bool IsTaken(const BFVector3& point) const; // somebody whom he can't ask to leave stands there
+    void GetOn();                               // gets a stuck agent moving again
+    void FindWayAnew();                         // searches a new path from the current position
+    bool IsTaken(const BFVector3& point) const; // by a teammate who won't make room
 
     // Inventory
     bool HasWeapon() const;
@@ -213,18 +213,18 @@ public:
     void SetPendingWeaponPreference(int preference, float delay);
     void ApplyPendingWeaponPreference();
 
-    // Asked most often
+    // Read most often
     BFVector3 mPosition, mFeetPosition;
     BFSimRoom* mRoom = nullptr;
     BFVector3 mForward{1, 0, 0}, mSideAxis{0, 1, 0};
-    BFVector3 mHeading{1, 0, 0};   // in which he last walked
-    SimHuman* mSimHuman = nullptr; // looked up in each frame
+    BFVector3 mHeading{1, 0, 0};   // last walking direction
+    SimHuman* mSimHuman = nullptr; // looked up in every frame
     FireTeamAI* mFireTeam = nullptr;
 
     std::int32_t mSimHumanId;
     std::int32_t mCharacterClass = 0; // an ActorSide
     std::size_t mFormationSlot = 0;
-    HumanControls mControls; // what he wishes in this frame
+    HumanControls mControls; // inputs requested for this frame
     AgentLook mLook;
     AgentBody mBody;
     AgentMood mMood;
@@ -232,10 +232,10 @@ public:
     StuckTimer mStuck;
     AgentPeek mPeek;
     AgentWay mWay;
-    AgentLink mEscortLeader;                      // of a hostage
-    LocationBehavior* mCurrentLocation = nullptr; // that moves him; forgotten when it leaves its list
+    AgentLink mEscortLeader;                      // set for freed hostages
+    LocationBehavior* mCurrentLocation = nullptr; // current leg of a walk; reset when it is removed
 
-    std::int32_t mInteractDoor = -1; // that he operates
+    std::int32_t mInteractDoor = -1; // the door being operated
     std::int32_t mStimulusSourceId = -1;
     BFVector3 mStimulusPosition;
     float mStimulusTime = 0;
@@ -244,9 +244,9 @@ public:
     bool mThinkEnabled = true, mAIDisabled = false;
     bool mAwarenessEnabled = true, mGrenadesAllowed = true;
     bool mWasAIDriven = true;
-    struct { // with things and places
+    struct {
         bool mIsInCover = false, mIsAtDoor = false, mIsThrowing = false;
-        bool mMustFire = false; // in this frame, whoever stands before him
+        bool mMustFire = false; // in this frame, even past friends
     } mInteraction;
 
     const std::unique_ptr<HumanAIAwareness> mAwareness;
@@ -261,8 +261,8 @@ private:
     bool SweepsOverWatch(float yaw) const;
     float GetSweepSide(float yaw) const;
     void ScanWhileFollowing();
-    bool IsHeld() const;          // a hostage whom nobody has freed
-    bool KeepsCrouchMode() const; // what he and his team do lets him stay down
+    bool IsHeld() const;          // a hostage who isn't freed yet
+    bool KeepsCrouchMode() const; // the current behaviours allow it
     void Push(float forward, float right);
     void MeetOthers();
     bool GoRound(const HumanAI& other);
@@ -281,7 +281,7 @@ private:
     void FightOn();
     void LeaveLadder();
     static constexpr int kScanTurns = 12;
-    bool HasTurn(int period) const; // in one frame of so many
+    bool HasTurn(int period) const; // true in one of `period` frames
     bool IsInRoomToBeCleared() const;
     void ReactAsMob(SimHuman& target);
     void ReactAsTerrorist(SimHuman& target);

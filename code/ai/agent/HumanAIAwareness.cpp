@@ -49,7 +49,7 @@ Awareness* HumanAIAwareness::FindRecord(std::int32_t source) const
     return image && source >= 0 ? image->FindEntry(source) : nullptr;
 }
 
-// Whom he has dealt with once, he goes on to deal with.
+// The reaction delay doesn't apply again to records that were handled before.
 bool HumanAIAwareness::IsDue(const Awareness& record) const
 {
     return record.mIsHandled || BFClockMgr::Get()->GetTime() - record.mNoticeTime > mReactionDelay;
@@ -126,12 +126,12 @@ float HumanAIAwareness::ThreatScore(const BFVector3& position, const SimHuman* s
         }
         score *= other->mCombat->GetTarget() == mOwner->mSimHuman ? 0.5f : 1.0f;
     }
-    const bool isMine = mOwner->mCombat->GetTarget() == source; // else he would change his mind all the time
+    const bool isMine = mOwner->mCombat->GetTarget() == source; // hysteresis: avoids changing targets often
     return !isMine && mOwner->mFireTeam->IsTargetedByMember(source->GetObjectID()) ? score * kTargeted
                                                                                    : score;
 }
 
-// Who has given up counts only while he is in sight.
+// People who have surrendered count only while in sight.
 bool HumanAIAwareness::AddContact(const Awareness& record, const SimHuman& source)
 {
     const HumanAI* const agent = source.GetAgent();
@@ -146,7 +146,7 @@ bool HumanAIAwareness::AddContact(const Awareness& record, const SimHuman& sourc
     if (isNew) {
         slot = std::ranges::find(mContacts, -1, &Contact::mSource);
     }
-    if (slot == mContacts.end()) { // he may be worse than the last one
+    if (slot == mContacts.end()) { // may replace the least dangerous one
         slot = mContacts.end() - 1;
         if (contact.mScore >= slot->mScore) {
             return false;
@@ -221,7 +221,7 @@ bool HumanAIAwareness::IsWithinHearing(const SimHuman& source, float distanceSqu
     return distanceSquared < kRanges.at(std::size_t(range)) && mOwner->IsInRoom(source.GetRoom());
 }
 
-// What is new
+// New records
 
 void HumanAIAwareness::Update()
 {

@@ -11,8 +11,7 @@ class SimHuman;
 struct Awareness;
 struct BFVector3;
 
-// What an agent makes of what his human has sensed, and the people that he keeps an eye on, the most
-// dangerous one first.
+// Evaluates what an agent's human has sensed, and keeps a list of contacts, the most dangerous one first.
 class HumanAIAwareness : public BFPooledObject<HumanAIAwareness> {
 public:
     static constexpr BFPoolSettings kPool = AgentPool("HumanAIAwareness");
@@ -21,12 +20,12 @@ public:
 
     void Reset() { *this = HumanAIAwareness(*mOwner); }
     void Exchange(BehaviorStream& stream);
-    void Clear(); // the contacts
+    void Clear(); // removes the contacts
     void Update();
     void RefreshContacts();
     bool AddContact(const Awareness& record, const SimHuman& source);
     float ThreatScore(const BFVector3& position, const SimHuman* source) const; // lower: more dangerous
-    Awareness* GetContact(std::size_t index) const; // null when there are fewer, or nothing is known any more
+    Awareness* GetContact(std::size_t index) const; // null if there are fewer, or the record is gone
     SimHuman* GetContactSource(std::size_t index) const;
     std::size_t GetContactCount() const { return mContactCount; }
 
@@ -36,20 +35,20 @@ public:
     bool IsSourceSeen(const SimHuman* human) const;
     bool IsSourceIdentified(const SimHuman* human) const;
     bool IsWithinHearing(const SimHuman& source, float distanceSquared, int range) const;
-    std::uint8_t GetVisibleParts(const SimHuman& target) const; // a bit each; 0 when all of him is seen
+    std::uint8_t GetVisibleParts(const SimHuman& target) const; // one bit per part; 0: all of them
 
     int CountNewCorpses();
     void ReportCorpses();
     Awareness* FindUnhandledNoise() const;
     Awareness* FindUnhandledHumanRecord() const;
-    Awareness* FindUnhandledGlanceNoise() const; // a door
+    Awareness* FindUnhandledGlanceNoise() const; // of a door
 
 private:
     struct Contact {
-        std::int32_t mSource = -1; // his object
+        std::int32_t mSource = -1; // object ID
         float mScore = 0, mTime = 0;
     };
-    struct Impression; // of one look at all that he knows
+    struct Impression; // collected in one pass over all records
 
     template <class Test> Awareness* FindUnhandled(const Test& test) const;
     bool IsDue(const Awareness& record) const;

@@ -1,4 +1,4 @@
-// What an agent wishes his body to do, and how it is told.
+// Movements and actions that an agent requests, and how they reach its human.
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/Behavior.h"
 #include "code/simulation/human/Alertness.h"
@@ -27,7 +27,7 @@ void HumanAI::PrepareControls()
     }
     const std::uint32_t alertness = mControls.mAlertness;
     mControls = mSimHuman->mState.mControls;
-    if (std::exchange(mBody.mIsAlarmed, false)) { // since his last thought, as when a mate is shot
+    if (std::exchange(mBody.mIsAlarmed, false)) { // since the last update, as when a teammate is shot
         mControls.mAlertness = alertness;
     }
     mControls.mForwardAxis = mControls.mSideAxis = 0;
@@ -156,7 +156,7 @@ bool HumanAI::MoveToward(const BFVector3& point)
 void HumanAI::StepToward(const BFVector3& point, bool isForced)
 {
     BFVector3 way = point - mFeetPosition;
-    if (IsPlayer()) { // who sees through these eyes again after the scene
+    if (IsPlayer()) { // the player's view must be level when the scene ends
         way.z = 0;
     }
     if (mLook.mLookPriority <= AgentLook::kStep) {
@@ -214,8 +214,8 @@ void HumanAI::StopFire()
     mControls.NoteEvent(isInUse ? kEventStopFire : 0, kEventFire | kEventStopFire);
 }
 
-// Nobody fires behind his back, as one who is dazed would, nor into friends. Who shoots at a lock looks
-// himself who is before it.
+// Cancels shots at anything that the person doesn't face, as when dazed, and shots into friends. When
+// shooting at a lock, OpenDoorBehavior checks the line of fire itself.
 void HumanAI::CheckShot()
 {
     constexpr float kAhead = kBFPi / 6, kFriendRadius = 0.5f;
@@ -227,7 +227,7 @@ void HumanAI::CheckShot()
         return;
     }
     const BFVector3& aim = mSimHuman->mChances.mAimPoint;
-    // As RequestLookAt measures it: who leans has his eyes elsewhere.
+    // Measured from the same point as in RequestLookAt, as leaning moves the eyes.
     const float aside = GetTurn(YawOf(mSimHuman->GetViewDirection()), YawOf(aim - GetEyePosition()));
     if (std::abs(aside) > kAhead || FindFriendInLineOfFire(aim, kFriendRadius)) {
         StopFire();
@@ -283,7 +283,7 @@ void HumanAI::RaiseWeapon()
 
 void HumanAI::ApplyPace()
 {
-    constexpr float kMargin = 0.01f; // else rounding lets who runs diagonally walk
+    constexpr float kMargin = 0.01f; // else rounding turns diagonal running into walking
     const float length = std::hypot(mControls.mForwardAxis, mControls.mSideAxis);
     if (IsNearlyZero(length)) {
         return;
@@ -295,7 +295,7 @@ void HumanAI::ApplyPace()
     mControls.mSideAxis *= (speed + kMargin) / length;
 }
 
-// He does it as if a player had pressed the keys.
+// Has the same effect as if a player had pressed the keys.
 void HumanAI::SendControls()
 {
     mBody.mIsAlarmed = false;

@@ -1,4 +1,4 @@
-// Places behind which an agent is safe, and how he looks out from there.
+// Cover points, and how an agent looks out from them.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-// Where one looks there, if one has to look in that direction.
+// The direction for looking out from a cover point that is closest to the wanted one.
 BFVector3 GetCoverDirection(const CoverPlace& place, const BFVector3& direction, float aside)
 {
     if (!place.mPoint->mIsHigh) {
@@ -93,7 +93,7 @@ void HumanAI::TakeCoverAwayFrom(const BFVector3& threat)
     mBehaviors.PushFront(behavior);
 }
 
-// Over the top, or now and then round the side.
+// Usually over the top, sometimes round the side.
 void HumanAI::ChooseCoverPeekKind()
 {
     constexpr float kAside = 0.3f;
@@ -161,7 +161,7 @@ void HumanAI::PostStatusCue()
     }
 }
 
-// Who is told nothing else looks out of his cover now and then.
+// An agent without another task peeks out of cover at intervals.
 void HumanAI::UpdateCoverPeek()
 {
     constexpr float kWideAngle = 25 * kBFPi / 180, kAhead = 20;
@@ -173,7 +173,7 @@ void HumanAI::UpdateCoverPeek()
         IsMotionActive(HumanMotionSlot::kTurn) || IsOnLadder()) {
         return;
     }
-    if (mCurrentLocation) { // he is walking away
+    if (mCurrentLocation) { // walking away
         if (IsSettledAtCoverPoint()) {
             PostRegionLeft();
         }

@@ -27,16 +27,16 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         mInteractDoor = -1;
         return;
     }
-    Lean(0); // he may have cover here, and who leans does not walk
+    Lean(0); // leaning, as from cover, prevents walking
     const BFVector3 handle = door->GetPointWorld(0);
-    if (IsInMotion(*door)) { // out of its way
+    if (IsInMotion(*door)) { // steps out of its way
         if (mSimHuman->GetTouchedDoor() == door) {
             MoveBackWhenFacing(handle);
         }
         return;
     }
     const BFVector3 way = {handle.x - mPosition.x, handle.y - mPosition.y, 0};
-    SetLookDirection(way.GetNormalized(), AgentLook::kScan); // a handle far below would be out of his reach
+    SetLookDirection(way.GetNormalized(), AgentLook::kScan); // level, else a low handle is out of reach
     FaceToward(handle, true);
     if (!IsFacingLookDirection()) {
         return;
@@ -49,8 +49,7 @@ void HumanAI::UseDoor(SimDoor* door, int method)
     } else if (distance < kTooClose * kTooClose &&
                !mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
         MoveBackWhenFacing(handle);
-    } else if (OzeSimulationMgr::Get()->FindInteractionTarget(*mSimHuman) !=
-               door) { // he stands too far aside
+    } else if (OzeSimulationMgr::Get()->FindInteractionTarget(*mSimHuman) != door) { // too far to the side
         BFQuaternion facing;
         const BFVector3 leaf = door->GetApproachPointOnFloor(mPosition, facing);
         const BFVector3 before = leaf - facing.Rotate(OzeGameConstants::kForward);
@@ -58,7 +57,7 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         (before - mPosition).Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
     } else if (method == OpenDoorBehavior::kRam) {
         const auto* const tool = dynamic_cast<const HandHeldItem*>(item);
-        if (tool && tool->GetItemClass() == ItemClass::Ram) { // else he would throw the grenade at his feet
+        if (tool && tool->GetItemClass() == ItemClass::Ram) { // else a grenade in hand would drop
             PressTrigger();
             PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueRamming);
         }

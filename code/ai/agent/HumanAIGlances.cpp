@@ -1,4 +1,4 @@
-// Short looks aside, and looking about for where it is open.
+// Short glances aside, and the search for an open direction to look in.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
@@ -53,7 +53,7 @@ void HumanAI::GlanceAt(const BFVector3& point, bool isUrgent)
     way.z = 0;
     way.Normalize();
     const float ahead = way.Dot(mForward);
-    if (isUrgent && ahead <= kBehind) { // he turns round
+    if (isUrgent && ahead <= kBehind) { // turns round
         mLook.mMoveDirection = way;
         SetLookDirection(way, AgentLook::kGlance);
         return;
@@ -71,7 +71,7 @@ void HumanAI::GlanceAt(const BFVector3& point, bool isUrgent)
     }
 }
 
-// So that he does not stare at a wall: the middle of the widest open side.
+// Avoids staring at a wall: looks at the middle of the widest open side.
 void HumanAI::ScanForOpening()
 {
     constexpr float kRange = 10, kOpen = 3, kEyes = 1.8f, kFarAway = 20, kSweepShare = 0.6f;
@@ -82,7 +82,7 @@ void HumanAI::ScanForOpening()
                             : nullptr;
     const BFVector3 reference = guard ? mLook.mGlanceDirection : mLook.mLookDirection;
     const std::size_t count = IsCurrentBehaviorType(FollowBehavior::kType) ? kFront : kAll;
-    const auto getTurn = [count](std::size_t ray) { // those beyond the second of few go the other way
+    const auto getTurn = [count](std::size_t ray) { // with kFront, rays 3 and 4 go to the other side
         return kStep * (count == kFront && ray > 2 ? float(ray) - float(count) : float(ray));
     };
     std::array<float, kAll> distances{};
@@ -100,7 +100,7 @@ void HumanAI::ScanForOpening()
     }
     const auto best =
         std::size_t(std::max_element(distances.begin(), distances.begin() + count) - distances.begin());
-    const auto countOpen = [&](std::size_t step) { // beside the best one
+    const auto countOpen = [&](std::size_t step) { // next to the best one
         std::size_t open = 0;
         while (open < count - 1 && distances[(best + (open + 1) * step) % count] >= kOpen) {
             ++open;

@@ -1,4 +1,4 @@
-// What his human tells an agent: that he is hit, that he dies, whom he has killed, and what he has noticed.
+// Events that a human passes on to its agent: hits, death, kills and stimuli.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"

@@ -17,13 +17,13 @@ namespace {
 
 using ItemKind = HumanAIInventory::ItemKind;
 
-// His own weapon is his trademark, and players choose theirs themselves.
+// Tavrek always keeps the same weapon, and players choose theirs themselves.
 bool IsExempt(const SimHuman& human)
 {
     return human.GetDisplayName() == "TAVREK" || !human.IsAIEnabled() || BFGameStateMgr::Get()->IsGameMode4();
 }
 
-int GetKind(const Item& item) // as one can wish for it; 0 for anything else
+int GetKind(const Item& item) // an ItemKind; 0 for anything else
 {
     if (const auto* const grenade = dynamic_cast<const ProjectileItem*>(&item)) {
         switch (grenade->GetProjectile().mProjectileClass) {
@@ -167,7 +167,7 @@ bool HumanAIInventory::FireModeMatches() const
     return true;
 }
 
-// Between two fights he fills up early, unless the player leads him.
+// Between fights, members of AI-led teams reload early.
 bool HumanAIInventory::CheckReload()
 {
     const Firearm* const gun = mOwner->mSimHuman->mInventory.GetSelectedWeapon();

@@ -7,7 +7,7 @@
 class BehaviorStream;
 class HumanAI;
 
-// Which weapon and item an agent wants in his hands, and how it shall fire.
+// Which weapon and item an agent wants to hold, and in which fire mode.
 class HumanAIInventory : public BFPooledObject<HumanAIInventory> {
 public:
     static constexpr BFPoolSettings kPool = AgentPool("HumanAIInventory");
@@ -20,11 +20,11 @@ public:
     void Reset() { *this = HumanAIInventory(*mOwner); }
     void Exchange(BehaviorStream& stream);
     void Update();
-    bool SelectItems(); // true once the wanted weapon is in his hands
+    bool SelectItems(); // true once the wanted weapon is selected
     std::uint8_t ChooseWeaponSlot() const;
     std::uint8_t ChooseItemSlot() const;
     bool FireModeMatches() const;
-    bool CheckReload(); // true when none is needed
+    bool CheckReload(); // true if no reload is needed
     bool IsMagazineLow() const;
     bool HasUsableItemOfKind(int kind) const;
     bool HasFrag() const;
@@ -43,7 +43,7 @@ public:
     bool mFullAutoAvailable = false, mBurstAvailable = false, mSingleAvailable = false;
 
 private:
-    std::uint8_t FindItem(int kind) const; // with uses left; kNoSlot when there is none
+    std::uint8_t FindItem(int kind) const; // one with uses left, else kNoSlot
     template <class Test> std::uint8_t FindWeapon(const Test& test) const;
 
     HumanAI* mOwner;

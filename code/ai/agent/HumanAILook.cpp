@@ -1,4 +1,4 @@
-// Where body and head turn.
+// Turning of body and head.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
@@ -15,9 +15,9 @@
 namespace {
 
 constexpr float kShortestFrame = 0.00001f;
-constexpr float kMostPitch = kBFPi / 3; // up and down, and in a second
+constexpr float kMostPitch = kBFPi / 3; // greatest angle up and down, and greatest turn per second
 
-// From one yaw towards another, the short way round.
+// Turns from one yaw towards another, the shorter way round.
 float TurnYaw(float from, float to, float most)
 {
     return WrapAngle(from + std::clamp(GetTurn(from, to), -most, most));
@@ -56,7 +56,7 @@ bool HumanAI::FaceToward(const BFVector3& point, bool isSmooth)
     return IsFacingMoveDirection();
 }
 
-// As far up or down as his head turns.
+// Directions above or below the range of the head count as faced at its limit.
 bool HumanAI::IsFacingLookDirection() const
 {
     constexpr float kSame = 0.998f;
@@ -84,7 +84,7 @@ BFVector3 HumanAI::KeepInFront(const BFVector3& direction) const
     return {level.x, level.y, direction.z};
 }
 
-// Somebody close is followed quickly, unless one sweeps over all of them.
+// Follows close targets quickly, except while sweeping over all of them.
 float HumanAI::GetLookTurnRate() const
 {
     constexpr float kClose = 12;
@@ -96,7 +96,7 @@ float HumanAI::GetLookTurnRate() const
                : mLook.mMaxTurnRate;
 }
 
-// Who guards looks from one side to the other over what he watches, never behind his back.
+// A guard's view sweeps from side to side across the watched direction, never behind the guard's back.
 bool HumanAI::SweepsOverWatch(float yaw) const
 {
     const float watched = YawOf(mLook.mGlanceDirection);
@@ -162,7 +162,7 @@ void HumanAI::IdleScan()
     }
 }
 
-// Who walks behind somebody looks ahead and aside by turns.
+// While following, looks ahead and aside alternately.
 void HumanAI::ScanWhileFollowing()
 {
     constexpr float kNewHeading = kBFPi / 36, kAside = 25 * kBFPi / 180, kTilt = kBFPi / 18;

@@ -1,4 +1,4 @@
-// What an agent feels under fire, and the little that he does by himself.
+// Suppression of an agent under fire, and what it does unprompted.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIAwareness.h"
@@ -26,7 +26,7 @@ bool IsFighting(const SimHuman& human)
 
 } // namespace
 
-// The higher, the sooner he loses his nerve.
+// The higher the factor, the sooner an agent panics.
 float HumanAI::GetSuppressionFactor() const
 {
     constexpr std::array kFactors = {0.5f, 0.9f, 0.55f, 1.5f, 2.0f}; // by ActorSide
@@ -79,11 +79,11 @@ void HumanAI::UpdateSuppression()
     }
 }
 
-// Throws what he has, or stays in his hole.
+// Throws a grenade, or stays in cover.
 void HumanAI::Panic()
 {
     constexpr float kThrowDistance = 8.1f, kThrows = 0.5f, kSpread = kBFPi / 12;
-    if (KeepsPost() || IsThrowing()) { // who keeps his post hides by turns anyway
+    if (KeepsPost() || IsThrowing()) { // snipers at their post hide at intervals anyway
         return;
     }
     while (!mBehaviors.IsEmpty() && mBehaviors.GetCurrent()->GetPriority() == Behavior::kOutOfAction) {
@@ -150,7 +150,7 @@ void HumanAI::UpdateFidget()
     mMood.mFidgetTimer = now.IsMoving() ? 0 : mMood.mFidgetTimer + BFClockMgr::Get()->GetFrameTime();
 }
 
-// A squad mate ducks where the player fires past him.
+// Teammates duck when the player fires past them.
 void HumanAI::UpdateAutoCrouch()
 {
     constexpr float kInterval = 0.25f, kPatience = 2, kWidth = 1, kRange = 40;

@@ -1,4 +1,4 @@
-// What an agent does at once when he sees somebody.
+// Immediate reactions of an agent to people in sight.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/CombatController.h"
@@ -51,7 +51,7 @@ bool Draw(float chance)
     return BFRandom::GetShared().GetFloat() < chance;
 }
 
-// In Rivalry a hostage who sees his rescuer's goal before him needs nobody to lead him there.
+// In Rivalry, a hostage who is close to the rescuer's goal walks there without being led.
 BFRef<LocationBehavior> FindWayToRescue(const HumanAI& hostage, const HumanAI& escort)
 {
     constexpr float kNear = 8;
@@ -97,11 +97,11 @@ void HumanAI::Engage(std::int32_t target)
 
 SimHuman* HumanAI::FindFriendInLineOfFire(const BFVector3& target, float radius, bool sparesHostages) const
 {
-    return SimQueries::FindFriendlyInLineOfFire(*mSimHuman, mSimHuman->GetViewPoint(), target, // as shots go
+    return SimQueries::FindFriendlyInLineOfFire(*mSimHuman, mSimHuman->GetViewPoint(), target,
                                                 mSimHuman->mTeam, radius, sparesHostages);
 }
 
-// Whether a look aside or a new reaction may interrupt what he does.
+// Whether a glance or a new reaction may interrupt the current task.
 bool HumanAI::IsInterruptible(bool isUrgent) const
 {
     static constexpr std::array kAbsorbing = {
@@ -130,7 +130,7 @@ bool HumanAI::IsInterruptible(bool isUrgent) const
     return true;
 }
 
-// Has he caught a glimpse of his enemy and looks where he was?
+// Whether the agent has seen an enemy, but not identified them, and looks in that direction.
 bool HumanAI::IsReadyToSwapMotionClass()
 {
     using enum HumanMotionSlot;
@@ -158,7 +158,7 @@ bool HumanAI::IsReadyToSwapMotionClass()
                                   mSimHuman->GetViewDirection()) < kAhead;
 }
 
-// What is thrown or fired in an arc has to be aimed higher.
+// Makes up for the drop of grenades.
 BFVector3 HumanAI::AimDirectionWithDrop(const BFVector3& target) const
 {
     constexpr float kFar = 500, kDrop = 9000; // squared distances
@@ -203,7 +203,7 @@ void HumanAI::ReactToTarget(SimHuman* target)
     }
     const bool isFree = mFireTeam->mUpdateCount > FireTeamAI::kFirstUpdates &&
                         mFireTeam->mEngagementMode != FireTeamAI::kCarryOn &&
-                        !KeepsPost(); // from which he fires
+                        !KeepsPost(); // snipers fire from their post
     if (isFree && Is(ActorSide::Mob)) {
         ReactAsMob(*target);
         return;
@@ -229,7 +229,7 @@ void HumanAI::ReactToTarget(SimHuman* target)
     }
 }
 
-// Stays in his hole when he is afraid, else shoots, hides or runs.
+// In fear, stays in cover if it is safe. Otherwise shoots, and may hide or run.
 void HumanAI::ReactAsMob(SimHuman& target)
 {
     constexpr float kHides = 0.25f;
@@ -258,7 +258,7 @@ void HumanAI::ReactAsMob(SimHuman& target)
     }
 }
 
-// Shoots, from the nearest cover against his enemy.
+// Shoots, from the nearest cover that protects against the enemy.
 void HumanAI::ReactAsTerrorist(SimHuman& target)
 {
     Engage(target.GetObjectID());
@@ -285,7 +285,7 @@ void HumanAI::ReactAsTerrorist(SimHuman& target)
     }
 }
 
-// Best between two enemies whom one blast reaches.
+// The best target is between two enemies within reach of one blast.
 bool HumanAI::ConsiderGrenade()
 {
     mMood.mGrenadeTimer -= BFClockMgr::Get()->GetFrameTime();
@@ -330,7 +330,7 @@ bool HumanAI::ConsiderGrenade()
     return false;
 }
 
-// The last one of a team who is outnumbered and has lost his nerve gives up.
+// The last member of a team surrenders when outnumbered and terrified.
 void HumanAI::ConsiderSurrender()
 {
     if (!CanAct() || mMood.mSuppressionStage != AgentMood::kTerrified || !mFireTeam) {
@@ -358,7 +358,7 @@ void HumanAI::ConsiderSurrender()
     SetAlertness(Alertness::kGivenUp);
 }
 
-// A hostage who has been freed. Without his rescuer he waits again.
+// Moves a freed hostage, who has to wait again if the rescuer is lost.
 void HumanAI::FollowEscort()
 {
     constexpr std::size_t kFirstSlot = 3;
@@ -372,7 +372,7 @@ void HumanAI::FollowEscort()
         return;
     }
     if (IsCurrentBehaviorType(LocationBehavior::kType)) {
-        return; // he is on his way
+        return; // already on the way
     }
     if (const BFRef<LocationBehavior> way = FindWayToRescue(*this, *escort)) {
         mBehaviors.PushFront(way);

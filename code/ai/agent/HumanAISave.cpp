@@ -8,7 +8,7 @@
 
 namespace {
 
-// A byte, in which a bit of its own tells who has given up.
+// A byte, with separate bits for being captive and having surrendered.
 void ExchangeCaptivity(BehaviorStream& stream, AgentMood& mood)
 {
     constexpr int kIsCaptive = 1, kHasGivenUp = 2;
@@ -26,7 +26,7 @@ void HumanAI::Exchange(BehaviorStream& stream)
     AIUnit::Exchange(stream);
     stream(mSimHumanId);
     if (stream.IsReading()) {
-        AttachSimHuman(); // what follows is newer
+        AttachSimHuman(); // the saved values below override what this sets
     }
     std::int32_t team = mFireTeam ? mFireTeam->mIndex : -1;
     stream(team, mWasAIDriven, mStuck.mStuckTime);

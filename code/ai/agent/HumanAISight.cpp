@@ -1,4 +1,4 @@
-// What an agent could see or reach from where he stands.
+// What an agent can see or reach from its position.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
@@ -38,7 +38,7 @@ bool HumanAI::IsJoinedBy(const BFSimRoom* room, const BFVector3& feet) const
     if (!room || !mRoom || std::abs(feet.z - mFeetPosition.z) >= kOtherFloor) {
         return false;
     }
-    const BFSimPortal* const own = FindDoorwayAt(*mRoom, mFeetPosition); // then he has them on both sides
+    const BFSimPortal* const own = FindDoorwayAt(*mRoom, mFeetPosition); // in a doorway, both rooms count
     return (room == mRoom || (own && room == own->GetOtherRoom(mRoom))) && !FindDoorwayAt(*room, feet);
 }
 
@@ -60,7 +60,7 @@ BFVector3 HumanAI::GetLookFromPosition(int lean) const
     return mSimHuman->GetViewPoint() + mSideAxis * (side * kAside);
 }
 
-// A point far away counts as seen when something close to it is in the way.
+// A distant point counts as visible even if something close to it is in the way.
 bool HumanAI::HasLineOfSight(const BFVector3& point, int lean) const
 {
     constexpr float kBack = 0.3f, kCloseEnough = 2, kFarEnough = 8;
@@ -94,7 +94,7 @@ bool HumanAI::CanSeePointWithLean(const BFVector3& point, int& lean) const
     return false;
 }
 
-// Straight, or at least on both sides of it.
+// Free straight ahead, or at least on both sides.
 bool HumanAI::IsPathClear(const BFVector3& point, float angle) const
 {
     constexpr float kThere = 1, kRange = 5, kAside = 0.6666f;
@@ -114,7 +114,7 @@ bool HumanAI::IsPathClear(const BFVector3& point, float angle) const
     return isFree(0) || (isFree(angle * kAside) && isFree(-angle * kAside));
 }
 
-// Shots begin over his feet, so he may see past an edge that they can't pass.
+// Shots start above the feet, so the agent may see past an edge that stops them.
 bool HumanAI::CanHit(const BFVector3& point) const
 {
     const BFVector3 from = mSimHuman->GetViewPoint(), way = point - from;
@@ -133,7 +133,7 @@ bool HumanAI::IsWayStraight(const BFVector3& point) const
     return mRoom && !NavMesh::IsStraightPathBlocked(mFeetPosition, point, node, mRoom->GetID());
 }
 
-// A squad mate does not stay where the player is about to fire past.
+// Teammates step away from a player who is about to fire.
 void HumanAI::StepOutOfSpotlight()
 {
     constexpr float kBeyond = 0.5f;

@@ -1,4 +1,4 @@
-// One frame of an agent, in its order.
+// One frame of an agent, step by step.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/CombatController.h"
@@ -26,7 +26,7 @@ void HumanAI::Think()
         PostRegionLeft();
         mCombat->Reset();
         ResetBehaviors();
-        if (mEscortLeader.IsSet()) { // a hostage: nobody leads him any more
+        if (mEscortLeader.IsSet()) { // a hostage: ends the escort
             mEscortLeader = {};
             OzeAIMgr::Get()->BroadcastHumanAIToCompanies(*this);
         }
@@ -54,13 +54,13 @@ void HumanAI::Think()
         mFireTeam->SpreadOnce(*this);
     }
     if (IsLedByPlayer()) {
-        ResetBehaviors(); // nobody tells him what to do, nor waits for it
+        ResetBehaviors(); // so that nobody waits for the player to carry them out
         mWasAIDriven = false;
         return;
     }
     Act();
     ApplyPace();
-    if (!IsPlayer()) { // who has his own mind about them
+    if (!IsPlayer()) { // players control these themselves
         UpdateWeaponRaise();
         UpdateNightVision();
     }
@@ -84,7 +84,7 @@ void HumanAI::RefreshPosition()
     mRoom = mSimHuman->GetRoom();
     mForward = mSimHuman->mState.mLife.mFacing;
     mSideAxis = {-mForward.y, mForward.x, 0};
-    if (!IsOnLadder() && mSimHuman->mStride.mFallSpeed == 0) { // nobody can stand where he is then
+    if (!IsOnLadder() && mSimHuman->mStride.mFallSpeed == 0) { // followers couldn't stand there
         mTrail.Walk(mFeetPosition, mRoom);
     }
     BFVector3 walked = mFeetPosition - mTrail.Get(0).mPoint;
@@ -94,10 +94,10 @@ void HumanAI::RefreshPosition()
     }
 }
 
-// Who comes to a place of cover holds it, and gives it up when he walks away.
+// Claims a cover point on arrival, and releases it on leaving.
 void HumanAI::UpdateRegion()
 {
-    constexpr float kNear = 1.2f, kFar = 1.5f; // from a place that he has settled at
+    constexpr float kNear = 1.2f, kFar = 1.5f; // kFar: once settled there
     if (IsCurrentBehaviorInCover()) {
         return;
     }
@@ -126,7 +126,7 @@ void HumanAI::UpdateGivingWay()
     mWay.mWasGivingWay = mWay.mGivingWay;
 }
 
-// What he decides, as long as nobody else leads him.
+// The agent's own decisions, while no player controls the human.
 void HumanAI::Act()
 {
     constexpr float kForgets = 30;
@@ -166,7 +166,7 @@ void HumanAI::Act()
     ApplyPendingWeaponPreference();
 }
 
-// Who has been told something else half-way gets off first, else he would hang there for good.
+// An agent that gets another task half-way leaves the ladder first, or it would stay there for good.
 void HumanAI::LeaveLadder()
 {
     if (IsOnLadder() && !mSimHuman->mState.mControls.mIsOnRope &&
@@ -178,7 +178,7 @@ void HumanAI::LeaveLadder()
 
 void HumanAI::FightOn()
 {
-    if (mCombat->IsEngaged() && RunsFromGrenade()) { // else he would walk backwards, with an eye on his enemy
+    if (mCombat->IsEngaged() && RunsFromGrenade()) { // else they would walk backwards, facing the enemy
         mCombat->Reset();
         SetPace(AgentBody::kSprint);
     }
@@ -208,7 +208,7 @@ void HumanAI::UpdateWeaponRaise()
     }
 }
 
-// Outdoors he wears it by night, indoors where it is dark. A flash dazzles him the longer.
+// Worn outdoors at night, and indoors where it is dark. Flashes dazzle for longer with it.
 void HumanAI::UpdateNightVision()
 {
     constexpr float kDark = 0.4f;
@@ -221,7 +221,7 @@ void HumanAI::UpdateNightVision()
     }
 }
 
-// Costly looks take turns.
+// Spreads costly checks over several frames.
 bool HumanAI::HasTurn(int period) const
 {
     return (mFireTeam->mUpdateCount + mSimHumanId) % period == 0;

@@ -1,4 +1,4 @@
-// Who goes first when two meet, and how the other one steps aside.
+// Right of way when two people meet, and how the other one steps aside.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
@@ -64,13 +64,13 @@ float HumanAI::GetWayPriority() const
     return IsPlayer() ? AgentWay::kPlayers : IsOnLadder() ? 0 : mWay.mWayPriority;
 }
 
-// The whole of it, not only the leg on which he is. Null while he does not walk.
+// The whole walk, not just the current leg. Null while the agent doesn't walk.
 LocationBehavior* HumanAI::FindWalk() const
 {
     return static_cast<LocationBehavior*>(mBehaviors.FindCurrent(LocationBehavior::kType));
 }
 
-void HumanAI::FindWayAnew() // the leg may end where somebody stands by now
+void HumanAI::FindWayAnew() // the end of the leg may be taken by now
 {
     if (LocationBehavior* const walk = FindWalk()) {
         walk->ResetPath();
@@ -114,7 +114,7 @@ bool HumanAI::UpdateGiveWay()
     MeetOthers();
     const HumanAI* const leader = IsPlayer() ? nullptr : mWay.mWayLeader.Get();
     const bool isInHisWay = leader && leader->mSimHuman && !(mInteraction.mIsAtDoor && Stands(*leader));
-    if (!isInHisWay) { // who opens a door does not mind those who stand about
+    if (!isInHisWay) { // when opening a door, standing people don't matter
         mWay.mWayLeader = {};
         return false;
     }
@@ -122,7 +122,7 @@ bool HumanAI::UpdateGiveWay()
     if (walk && !mCurrentLocation) { // between two legs
         return false;
     }
-    if (IsWayLeaderAtTarget()) { // he cuts the corner, or stays beside his goal
+    if (IsWayLeaderAtTarget()) { // cuts the corner, or stops beside the goal
         mCurrentLocation->mArriveRadius = kCutCorner;
         if (walk && IsTaken(walk->GetTarget())) {
             walk->mArriveRadius = kCutCorner;
@@ -134,7 +134,7 @@ bool HumanAI::UpdateGiveWay()
         const bool canMakeRoom = !leader->IsPlayer() && !leader->IsHeld() && !leader->FindWalk();
         if (canMakeRoom && HasBehaviorType(ClimbLadderBehavior::kType)) { // the way to a ladder may be narrow
             HumanAI& resting = *mWay.mWayLeader.Get();
-            SetWayLeader(nullptr); // first, as the other one now ranks behind him
+            SetWayLeader(nullptr); // first, so that the other agent ranks behind this one
             resting.SetWayLeader(this);
             return false;
         }
@@ -142,7 +142,7 @@ bool HumanAI::UpdateGiveWay()
             SetWayLeader(nullptr);
             return false;
         }
-        if (!leader->IsPlayer() && !leader->mCurrentLocation) { // who has nowhere to go makes room
+        if (!leader->IsPlayer() && !leader->mCurrentLocation) { // an idle agent makes room
             mWay.mWayLeader.Get()->SetWayLeader(this);
         }
     }
@@ -152,7 +152,7 @@ bool HumanAI::UpdateGiveWay()
     return true;
 }
 
-// Whom he touches goes first, or lets him go first.
+// Settles the right of way with each person being touched.
 void HumanAI::MeetOthers()
 {
     const HumanAI* const leader = mWay.mWayLeader.Get();
@@ -181,15 +181,15 @@ bool HumanAI::IsTaken(const BFVector3& point) const
     });
 }
 
-// On the nearer side of him first; narrow where there is little room. False where nobody comes past.
+// Tries the nearer side first, and turns sideways where there is little room. False if there is no way past.
 bool HumanAI::GoRound(const HumanAI& other)
 {
-    constexpr float kGap = 0.05f, kBeside = 0.4f; // from there on he slides past him
+    constexpr float kGap = 0.05f, kBeside = 0.4f; // kBeside: close enough to slide past
     const BFVector3 way = GetLevel(mCurrentLocation->GetTarget() - mFeetPosition), left = {-way.y, way.x, 0},
                     to = other.mFeetPosition - mFeetPosition;
     const LocationBehavior* const walk = FindWalk();
     const bool isLeftNearer = left.Dot(to) <= 0, triesOther = walk && walk->TriesOtherSide();
-    if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) { // he does already, or has almost passed him
+    if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) { // already doing so, or almost past
         if (triesOther) {
             SqueezePast(other);
         }
@@ -224,7 +224,7 @@ void HumanAI::SqueezePast(const HumanAI& other)
 
 bool HumanAI::HasRoomBeside(const HumanAI& other, const BFVector3& side, float distance, float radius) const
 {
-    constexpr float kAboveFloor = 0.3f, kBesideMesh = 0.25f; // where he stands narrow at a wall
+    constexpr float kAboveFloor = 0.3f, kBesideMesh = 0.25f; // kBesideMesh: for standing sideways at a wall
     const BFVector3 spot = other.mFeetPosition + side * distance;
     const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
     BFVector3 floor = spot;
@@ -241,7 +241,7 @@ bool HumanAI::HasRoomBeside(const HumanAI& other, const BFVector3& side, float d
            });
 }
 
-// Round whom he touches, if he does; else the way is looked for anew.
+// Goes round a person being touched, if there is one, else searches a new path.
 void HumanAI::GetOn()
 {
     const std::vector<std::int32_t>& touched = mSimHuman->mBody.mTouchedPeople;
@@ -261,7 +261,7 @@ void HumanAI::GetOn()
     FindWayAnew();
 }
 
-// As soon as he has squeezed past somebody.
+// After squeezing past a person.
 void HumanAI::StraightenUp()
 {
     constexpr float kBehind = 0.75f;
@@ -270,10 +270,10 @@ void HumanAI::StraightenUp()
         (passed && BFVector3::DistanceSquared(passed->mFeetPosition, mFeetPosition) < kBehind * kBehind)) {
         return;
     }
-    if (!mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) { // there he stays narrow
+    if (!mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) { // stays sideways at a door
         mSimHuman->SetSideShape(false);
     }
-    if (mSimHuman->GetStance() == kStanding) { // else it had no effect
+    if (mSimHuman->GetStance() == kStanding) { // otherwise it had no effect: tries again
         mWay.mPassed = {};
     }
 }
@@ -309,7 +309,7 @@ void HumanAI::ChooseGiveWayDirection()
     }
 }
 
-// How far he himself has to go until the other one has room.
+// How far this person has to step aside until the other one has room.
 void HumanAI::MeasureStep(const HumanAI& leader)
 {
     constexpr float kBodies = 2.1f;
@@ -319,7 +319,7 @@ void HumanAI::MeasureStep(const HumanAI& leader)
     mWay.mGiveWaySelf = GetRadius(*this) <= mWay.mGiveWayOffset;
 }
 
-// To the side of the other one's way on which he already is.
+// To the side of the other person's path where this one already is.
 void HumanAI::PlanSideStep(const HumanAI& leader)
 {
     const bool stands = Stands(leader);
@@ -327,7 +327,7 @@ void HumanAI::PlanSideStep(const HumanAI& leader)
     const BFVector3 way =
         GetLevel(!stands                   ? leader.mSimHuman->GetVelocity()
                  : walker.mCurrentLocation ? walker.mCurrentLocation->GetTarget() - walker.mFeetPosition
-                                           : walker.mLook.mMoveDirection); // to a ladder
+                                           : walker.mLook.mMoveDirection); // on the way to a ladder
     BFVector3 normal = {way.y, -way.x, 0};
     if ((mFeetPosition - leader.mFeetPosition).XY().Dot(normal.XY()) < 0) {
         normal = -normal;
@@ -337,7 +337,7 @@ void HumanAI::PlanSideStep(const HumanAI& leader)
     MeasureStep(leader);
 }
 
-// To the other side of who stands; ahead of who walks.
+// To the other side of a standing person, or ahead of a walking one.
 void HumanAI::PlanAlternativeStep(const HumanAI& leader)
 {
     constexpr float kAhead = 1.6f;
@@ -369,7 +369,7 @@ bool HumanAI::IsStepBlocked() const
 {
     constexpr float kAboveFloor = 0.3f, kStep = 0.6f, kOtherFloor = 1;
     const auto isBlocked = [this](const HumanAI* from, float length) {
-        BFRayCastResult hit; // what stands beside who waits at the other end of a ladder doesn't matter
+        BFRayCastResult hit; // a blocker at the other end of a ladder doesn't count
         return from && length > 0 && std::abs(from->mFeetPosition.z - mFeetPosition.z) < kOtherFloor &&
                BFSimScene::Get()->CastRay(
                    {from->mFeetPosition + OzeGameConstants::kUp * kAboveFloor, mWay.mGiveWayNormal}, hit,

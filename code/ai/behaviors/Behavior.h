@@ -5,24 +5,24 @@
 
 class BehaviorStream;
 
-// What never changes about a class of behaviours.
+// Properties that all behaviours of a class share.
 struct BehaviorInfo {
     enum Answer : std::uint8_t {
-        kFixesPace = 0x1,    // no to AllowsPaceChange
-        kLeavesCrouch = 0x2, // no to KeepsCrouchMode
-        kDivertible = 0x4,   // yes to AllowsDiversion
-        kRegroups = 0x8,     // yes to AllowsRegroup
-        kInCover = 0x10,     // yes to IsInCover
-        kKeepsPost = 0x20    // yes to KeepsPost
+        kFixesPace = 0x1,    // AllowsPaceChange is false
+        kLeavesCrouch = 0x2, // KeepsCrouchMode is false
+        kDivertible = 0x4,   // AllowsDiversion is true
+        kRegroups = 0x8,     // AllowsRegroup is true
+        kInCover = 0x10,     // IsInCover is true
+        kKeepsPost = 0x20    // KeepsPost is true
     };
 
-    int type = 0; // 0: a composite, which only has parts
+    int type = 0; // 0: a composite, which only runs its parts
     int classID = 108;
     int priority = 0;
-    int answers = 0; // what stays open is asked of the current part
+    int answers = 0; // flags of Answer; the current part can add to them
 };
 
-// What a step of a behaviour answers: true ends it.
+// Result of one step: true ends the behaviour.
 struct BehaviorOutcome {
     BehaviorOutcome(bool isDone = false);
     BehaviorOutcome(bool isDone, BFRef<Behavior> following);
@@ -31,10 +31,10 @@ struct BehaviorOutcome {
     ~BehaviorOutcome();
 
     bool done;
-    BFRef<Behavior> next; // runs from the next step on, before whatever is left
+    BFRef<Behavior> next; // runs from the next step on, ahead of the rest of the list
 };
 
-// One thing that people do, alone or as a team. It may be made of parts, which its sub-list holds.
+// One activity of an agent or a team. It may consist of parts, which its sub-list holds.
 class Behavior : public BFStreamable {
 public:
     enum Priority { kUsual = 0, kScripted = 2, kCover = 3, kRush = 4, kGuard = 5, kOutOfAction = 6 };
@@ -42,22 +42,21 @@ public:
     virtual const BehaviorInfo& GetInfo() const;
     virtual BehaviorOutcome ProcessTeam(FireTeamAI& team);
     virtual BehaviorOutcome ProcessAgent(HumanAI& agent);
-    virtual void Exchange(BehaviorStream&) {} // its fields, in the order of its record
-    virtual void OnRemoved() {}               // from its list; it may still be running
+    virtual void Exchange(BehaviorStream&) {} // reads or writes the fields, in file order
+    virtual void OnRemoved() {}               // from its list; its step may still be running
 
     virtual bool AllowsPaceChange() const;
     virtual bool KeepsCrouchMode() const;
     virtual bool AllowsDiversion() const;
     virtual bool AllowsRegroup() const;
     virtual bool IsInCover() const;
-    bool KeepsPost() const { return Has(BehaviorInfo::kKeepsPost); } // whatever his team does
+    bool KeepsPost() const { return Has(BehaviorInfo::kKeepsPost); } // whatever the team does
 
     int GetType() const { return GetInfo().type; }
     int GetPriority() const; // a composite has that of its current part
     std::uint16_t GetClassID() const override { return std::uint16_t(GetInfo().classID); }
 
-    // What a team lets one of its members do. Whoever waits for its end sees that it has no delegate any
-    // more.
+    // Links a team's behaviour to one that it gives to a member. Its delegate is null once that has ended.
     void HandOver(Behavior& delegate);
     void Unlink();
     Behavior* GetIssuer() const { return mIssuer; }

@@ -11,7 +11,7 @@ namespace {
 
 struct BehaviorLinkRecord {
     bool isByAgent = false;
-    std::array<std::int32_t, 3> owner{}; // the object of a person, or the places of a fire team
+    std::array<std::int32_t, 3> owner{}; // object ID of a person, or the indices of a fire team
     std::int32_t position = -1;
 };
 
@@ -20,7 +20,7 @@ struct PendingLink {
     BehaviorLinkRecord record;
     bool isIssuer;
 };
-std::vector<PendingLink> sPending; // of the game that is being loaded
+std::vector<PendingLink> sPending; // of the game being loaded
 
 bool FindOwner(const Behavior& behavior, BehaviorLinkRecord& record)
 {

@@ -4,7 +4,7 @@
 
 class Behavior;
 
-// A saved game knows what was handed over by the unit that does it and by the place in its list.
+// Saved games refer to a linked behaviour by the unit that runs it and its index in that unit's list.
 void WriteBehaviorLink(std::ostream& out, const Behavior* linked);
 void ReadIssuer(std::istream& in, Behavior& behavior);
 void ReadDelegate(std::istream& in, Behavior& behavior);

@@ -171,7 +171,7 @@ void BehaviorList::ReadBin(std::istream& in)
     ReadChain(in, 0);
 }
 
-// Each record holds the next one of its list, before the fields of its class.
+// Each record contains the next one of its list, ahead of its own fields.
 void BehaviorList::ReadChain(std::istream& in, int depth)
 {
     constexpr int kDeepest = 1000;
@@ -182,7 +182,7 @@ void BehaviorList::ReadChain(std::istream& in, int depth)
     const BFRef<BFStreamable> object = BFClassUtils::Get()->CreateObject(classID);
     auto* const behavior = dynamic_cast<Behavior*>(object.Get());
     if (!behavior || depth > kDeepest) {
-        in.setstate(std::ios::failbit); // what follows can't be told apart
+        in.setstate(std::ios::failbit); // the rest can't be parsed
         return;
     }
     mItems.push_back(behavior);

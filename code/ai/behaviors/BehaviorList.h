@@ -12,7 +12,7 @@ class FireTeamAI;
 class HumanAI;
 struct BehaviorOutcome;
 
-// What an agent or a fire team does, one thing after the other. The first one is current.
+// The behaviours of an agent or a fire team, which run one after another. The first one is current.
 class BehaviorList {
 public:
     BehaviorList();
@@ -24,34 +24,34 @@ public:
     std::size_t GetSize() const { return mItems.size(); }
     Behavior* GetCurrent() const { return mItems.empty() ? nullptr : mItems.front().Get(); }
     bool IsCurrentType(int type) const;
-    Behavior* FindCurrent(int type) const; // the current one, or the part of it that is under way
+    Behavior* FindCurrent(int type) const; // the current behaviour or its current part
     bool ContainsType(int type) const;     // here or in a sub-list
 
     void PushFront(BFRef<Behavior> behavior);
     void PushBack(BFRef<Behavior> behavior);
-    void Remove(Behavior& behavior); // wherever it stands; nothing when it has gone
-    void RemoveFront();              // of a composite the first of its parts
-    BFRef<Behavior> PopFront();      // lives on; null when there is none
+    void Remove(Behavior& behavior); // does nothing if it isn't in the list
+    void RemoveFront();              // of a composite, only its first part
+    BFRef<Behavior> PopFront();      // without ending it; null if the list is empty
     void Clear();
 
-    // The parts of composites in their place, without the composites; null when there are fewer.
+    // The index counts the parts of composites, but not the composites. Null if there are fewer.
     Behavior* GetLeafAt(std::size_t index) const;
     void RemoveAt(std::size_t leaf);
-    // Places of all, each before its own parts.
+    // These indices count all behaviours in pre-order: each one before its parts.
     bool FindPreorderIndex(const Behavior& behavior, std::int32_t& index) const;
     Behavior* GetAtPreorderIndex(std::int32_t index) const;
 
-    // One step of the current behaviour, which may change this list as it likes.
+    // Runs one step of the current behaviour, which may change this list.
     void ProcessTeam(FireTeamAI& team);
     void ProcessAgent(HumanAI& agent);
 
-    void ReadBin(std::istream& in); // what was handed over is joined by ResolveBehaviorLinks
+    void ReadBin(std::istream& in); // ResolveBehaviorLinks restores the links
     void WriteBin(std::ostream& out) const { WriteFrom(0, out); }
 
 private:
     template <class Owner> void Process(Owner& owner, BehaviorOutcome (Behavior::*step)(Owner&));
 
-    template <class Visit> Behavior* Walk(const Visit& visit) const; // until it answers true
+    template <class Visit> Behavior* Walk(const Visit& visit) const; // until `visit` returns true
     void ReadChain(std::istream& in, int depth);
     void WriteFrom(std::size_t index, std::ostream& out) const;
 

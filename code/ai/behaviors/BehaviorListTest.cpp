@@ -36,7 +36,7 @@ std::vector<std::string> Process(HumanAI& agent)
     return sEvents;
 }
 
-TEST(BehaviorList, AStepMayChangeTheListThatRunsIt)
+TEST(BehaviorList, StepMayChangeItsOwnList)
 {
     HumanAI agent;
     BehaviorList& list = agent.mBehaviors;
@@ -47,7 +47,7 @@ TEST(BehaviorList, AStepMayChangeTheListThatRunsIt)
     }));
     list.PushBack(MakeBehavior<Step>("never"));
     EXPECT_THAT(Process(agent), ElementsAre("clears", "clears gone", "never gone"));
-    EXPECT_THAT(Process(agent), ElementsAre("new", "new gone")) << "not removed in place of the other";
+    EXPECT_THAT(Process(agent), ElementsAre("new", "new gone")) << "must not be removed";
     EXPECT_TRUE(list.IsEmpty());
 
     list.PushBack(MakeBehavior<Step>(
@@ -57,7 +57,7 @@ TEST(BehaviorList, AStepMayChangeTheListThatRunsIt)
     EXPECT_THAT(Process(agent), ElementsAre("first")) << "resumed";
 }
 
-TEST(BehaviorList, ACompositeIsWhatItsCurrentPartIs)
+TEST(BehaviorList, CompositeHasThePropertiesOfItsCurrentPart)
 {
     HumanAI agent;
     const auto composite = MakeBehavior<Behavior>();

@@ -19,7 +19,7 @@ void BehaviorStream::Exchange(CoverPlace& place)
     }
 }
 
-// Its number in the room, and where it is, by which the room is found.
+// Stored as its index in the room and its centre, which identifies the room.
 void BehaviorStream::Exchange(BFSimLadder*& ladder)
 {
     constexpr float kRaise = 0.1f;

@@ -10,7 +10,7 @@
 class Behavior;
 class BehaviorList;
 
-// Reads or writes the fields of a behaviour, which lists them once for both.
+// Reads or writes the fields of a behaviour, which are listed only once for both.
 class BehaviorStream : public BFBinaryExchange {
 public:
     using BFBinaryExchange::BFBinaryExchange;
@@ -26,7 +26,7 @@ private:
         }
     }
     void Exchange(AgentLink& link) { Exchange(link.mHumanId); }
-    void Exchange(CoverPlace& place); // the ids of room and point
+    void Exchange(CoverPlace& place); // as the IDs of room and point
     void Exchange(BFSimLadder*& ladder);
     void Exchange(BFRef<Behavior>& behavior);
     void Exchange(BehaviorList& list);

@@ -1,4 +1,4 @@
 #pragma once
 
-// So that saved games find the classes of behaviours by their ids.
+// Lets saved games create behaviours by their class IDs.
 void RegisterBehaviors();

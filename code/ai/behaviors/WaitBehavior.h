@@ -2,7 +2,7 @@
 
 #include "code/ai/behaviors/Behavior.h"
 
-// Time passes. For teams and agents.
+// Waits for some time. Works for teams and agents.
 class WaitBehavior final : public BehaviorOf<BehaviorInfo{.type = 16, .classID = 121}> {
 public:
     explicit WaitBehavior(float duration = 20) : mDuration(duration) {}

@@ -4,13 +4,13 @@
 
 #include <limits>
 
-// A place where one finds cover, and the room that lists it.
+// A cover point and the room that lists it.
 struct CoverPlace {
     CoverPlace() = default;
     CoverPlace(BFSimRoom* room, BFSimCoverPoint* point) : mRoom(room), mPoint(point) {}
     CoverPlace(const BFSimRoom::FoundCover& found) : mRoom(found.room), mPoint(found.point) {}
     static CoverPlace FindNearest(BFSimRoom* room, const BFVector3& point); // a free one at the same height
-    // The free one with the lowest score; those with kUnfit don't count.
+    // Returns the free cover point with the lowest score, and none with kUnfit.
     static constexpr float kUnfit = std::numeric_limits<float>::infinity();
     template <class Score> static CoverPlace Choose(BFSimRoom* room, const Score& score)
     {
@@ -28,9 +28,9 @@ struct CoverPlace {
 
     explicit operator bool() const { return mRoom && mPoint; }
     friend bool operator==(const CoverPlace&, const CoverPlace&) = default;
-    std::int32_t GetIndex() const; // in the room
-    BFVector3 GetFacing() const;   // from where one is safe there; level
-    float GetHalfWidth() const;    // of the arc in which one is safe
+    std::int32_t GetIndex() const; // within the room
+    BFVector3 GetFacing() const;   // direction that it protects from; horizontal
+    float GetHalfWidth() const;    // of the protected arc, in radians
 
     BFSimRoom* mRoom = nullptr;
     BFSimCoverPoint* mPoint = nullptr;

@@ -6,5 +6,5 @@ class SimHuman;
 struct BFSimLadder;
 
 BFVector3 GetLadderCentre(const BFSimLadder& ladder);
-// Where one steps onto it or off it: before its foot, or beyond its head.
+// Where people get on or off: in front of the foot, or behind the top.
 BFVector3 GetLadderEnd(const BFSimLadder& ladder, bool isUpper);

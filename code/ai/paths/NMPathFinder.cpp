@@ -14,8 +14,8 @@ float NMPathFinder::sDangerWeight = 10;
 
 namespace {
 
-AStarSearch sSearch;               // one for all: it keeps its memory
-std::vector<BFVector3> sEntrances; // where the best way comes into each node that was reached
+AStarSearch sSearch;               // shared, to reuse its memory
+std::vector<BFVector3> sEntrances; // where the best path enters each node reached
 
 const BFConsoleCommand kExaggerate("exagerrateDangerAreas",
                                    [](const BFConsoleVariable*, int, const char* const*) {
@@ -23,8 +23,8 @@ const BFConsoleCommand kExaggerate("exagerrateDangerAreas",
                                        NMPathFinder::sDangerWeight = kExaggerated;
                                    });
 
-// Where other edges end on their border, two nodes share several: the one on the shortest way between the
-// two points. -1 when they share none.
+// Two nodes can share several edges, where other edges end on their border. Returns the one on the shortest
+// way between the two points, or -1 if they share none.
 int FindEdgeTo(const NavMeshNode& node, std::int32_t neighbour, const BFVector3& from, const BFVector3& to)
 {
     int nearest = -1;
@@ -42,7 +42,7 @@ int FindEdgeTo(const NavMeshNode& node, std::int32_t neighbour, const BFVector3&
     return nearest;
 }
 
-// Where one crosses the edge on the way between the two points.
+// Where the shortest way between the two points crosses the edge.
 BFVector3 FindCrossing(const NavMeshNode& node, std::size_t edge, const BFVector3& from, const BFVector3& to)
 {
     const BFVector3 &a = node.mVertices[edge], &b = node.mVertices[node.GetNext(edge)];
@@ -57,7 +57,7 @@ BFVector3 FindCrossing(const NavMeshNode& node, std::size_t edge, const BFVector
     return getLength(near) < getLength(far) ? near : far;
 }
 
-// On the ground, and seen from inside the node.
+// Whether the point is on the outer side of the edge, regardless of height.
 bool IsBeyond(const NavMeshNode& node, std::size_t edge, const BFVector3& point)
 {
     const BFVector3 start = node.mVertices[edge], along = node.mVertices[node.GetNext(edge)] - start;
@@ -94,7 +94,7 @@ bool NMPathFinder::CanWalkStraight(const BFVector3& from, const BFVector3& to, s
             const NavMeshLink& link = current.mLinks[edge];
             if ((link.mNeighbour != kNoNavNode && link.mNeighbour == before) ||
                 !IsBeyond(current, edge, to)) {
-                continue; // also who starts on an edge does not leave across it, unless he goes that way
+                continue; // a start on an edge doesn't cross it, unless the way leads there
             }
             endsHere = false;
             const BFVector2 start = current.mVertices[edge].XY(),
@@ -134,7 +134,7 @@ bool NMPathFinder::PutOntoMesh(Place& place) const
     return true;
 }
 
-// From edge to edge: the centres of long nodes lie far from the way.
+// Measures from edge to edge, as the centres of long nodes lie far from the path.
 bool NMPathFinder::Search(const Place& start, const Place& goal) const
 {
     constexpr float kAvoidedRoomCost = 100;
@@ -162,7 +162,7 @@ bool NMPathFinder::Search(const Place& start, const Place& goal) const
     return sSearch.Find(start.node, goal.node, mMesh.GetNodes().size(), expand, estimate);
 }
 
-// The way comes up or down the ladder across the edge of the node.
+// Adds the ladder that leads across the edge of the node.
 bool NMPathFinder::AddLadder(std::vector<Corner>& corners, const Corner& last, std::int32_t node,
                              std::size_t edge) const
 {
@@ -187,10 +187,10 @@ bool NMPathFinder::AddLadder(std::vector<Corner>& corners, const Corner& last, s
 // Walks back from the goal and keeps a corner only where the straight way ends.
 std::vector<NMPathFinder::Corner> NMPathFinder::Straighten(const Place& start, const Place& goal) const
 {
-    constexpr int kMostTries = 4; // on one edge
+    constexpr int kMostTries = 4; // per edge
     constexpr float kInside = 0.05f;
     std::vector<Corner> corners = {{goal.point, goal.node}};
-    Corner last = corners[0]; // that could be reached from the last corner
+    Corner last = corners[0]; // reachable in a straight line from the last corner
     std::int32_t node = goal.node;
     for (std::int32_t parent = sSearch.GetParent(node); parent != AStarSearch::kNone;
          node = parent, parent = sSearch.GetParent(node)) {

@@ -9,12 +9,12 @@ class BehaviorList;
 class NavMesh;
 struct BFSimLadder;
 
-struct DangerArea { // ways keep out of it where they can
+struct DangerArea { // paths avoid it if they can
     BFVector3 mCentre;
     float mRadius = 1;
 };
 
-// Finds ways over the navigation mesh, and turns them into what an agent has to do one after the other.
+// Finds paths over the navigation mesh and turns them into behaviours that walk and climb them.
 class NMPathFinder {
 public:
     static constexpr float kNoWay = -1;
@@ -22,13 +22,13 @@ public:
     struct Place {
         BFVector3 point;
         std::int32_t room;
-        std::int32_t node = -1; // where it is known
+        std::int32_t node = -1; // -1: not known yet
     };
 
     explicit NMPathFinder(const NavMesh& mesh) : mMesh(mesh) {}
 
-    // What the way costs: its length, and more through dangers. The list, which may be null, is replaced by
-    // the way.
+    // Returns the cost of the path: its length, and more through danger areas. The path replaces the contents
+    // of the list, which may be null.
     float FindPath(Place start, Place goal, BehaviorList* way, bool facesTarget = true);
     bool CanWalkStraight(const BFVector3& from, const BFVector3& to, std::int32_t node) const;
     bool CanWalkStraightFrom(std::int32_t room, const BFVector3& from, const BFVector3& to) const;
@@ -42,12 +42,12 @@ private:
     struct Corner {
         BFVector3 point;
         std::int32_t node;
-        BFSimLadder* ladder = nullptr; // that ends here
+        BFSimLadder* ladder = nullptr; // to be climbed from here
     };
 
-    bool PutOntoMesh(Place& place) const; // true when it had to be moved
+    bool PutOntoMesh(Place& place) const; // true if the point was off the mesh
     bool Search(const Place& start, const Place& goal) const;
-    std::vector<Corner> Straighten(const Place& start, const Place& goal) const; // the goal first
+    std::vector<Corner> Straighten(const Place& start, const Place& goal) const; // goal first
     bool AddLadder(std::vector<Corner>& corners, const Corner& last, std::int32_t node,
                    std::size_t edge) const;
     float GetLegCost(const BFVector3& from, const BFVector3& to) const;

@@ -8,16 +8,16 @@ class BFSimPortal;
 class BFSimRoom;
 class SimDoor;
 
-// Whether one can walk through it now: neither a window nor a shut door.
+// Whether people can walk through it now: it is neither a window nor a closed door.
 bool IsPassable(const BFSimPortal& opening);
-// In which one stands there, so that nobody gets past. Null for a wide passage.
+// The doorway that a person at that point blocks. Null if there is none, or if it is wide enough to pass.
 const BFSimPortal* FindDoorwayAt(const BFSimRoom& room, const BFVector3& point);
-const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& point); // null without any
+const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& point); // null if there is none
 
-// One that hangs free is only pushed aside when there is time for it.
+// A door that hangs free counts only if `mindsHanging` is set: people in a hurry just push it aside.
 bool NeedsOpening(const SimDoor& door, bool mindsHanging);
-bool HangsInTheWay(const SimDoor& door); // so that nobody gets past
-// One waits until it stands still. A leaf that hangs free may tremble for long against somebody.
+bool HangsInTheWay(const SimDoor& door); // and blocks the opening
+// People wait until a door is still. The slow trembling of one that hangs free doesn't count.
 bool IsInMotion(const SimDoor& door);
-SimDoor* FindDoor(std::int32_t object); // null when it is none, or has gone
+SimDoor* FindDoor(std::int32_t object); // null if it isn't a door or no longer exists
 const BFSimPortal* FindOpeningOf(const SimDoor& door);

@@ -67,7 +67,7 @@ void AdvanceBehavior::BuildRoute(HumanAI& agent)
     }
 }
 
-// The more he is under fire, the lower he stays; in the end he creeps.
+// Rising suppression makes the agent run, then crouch as well, and finally walk crouched.
 void AdvanceBehavior::ChoosePace(HumanAI& agent)
 {
     const int stage = agent.mMood.mSuppressionStage;

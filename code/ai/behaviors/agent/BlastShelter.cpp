@@ -9,7 +9,7 @@
 
 namespace {
 
-// Who stands there already may leave it on either side.
+// People who are in the path of the throw already may leave it on either side.
 bool StepsIntoThrow(const BFVector2& from, const BFVector2& to, const BFVector2& thrower,
                     const BFVector2& target)
 {
@@ -21,7 +21,7 @@ bool StepsIntoThrow(const BFVector2& from, const BFVector2& to, const BFVector2&
            (!isThere(from) && SegmentsMeet2D(from, to, thrower, target) == BFLineMeeting::kMeet);
 }
 
-BFVector3 FindStartOnMesh(const BFVector3& from) // he may stand at its edge
+BFVector3 FindStartOnMesh(const BFVector3& from) // the person may stand at its edge
 {
     BFVector3 start = from;
     if (const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(from)) {
@@ -50,7 +50,7 @@ std::optional<BFVector3> BlastShelter::Find(const BFVector3& from, std::span<con
     const float away = YawOf(from - mCentre);
     for (float distance = kStep; distance <= kFarthest; distance += kStep) {
         for (int way = 0; way < kWays; ++way) {
-            const int turn = way % 2 ? (way + 1) / 2 : -way / 2; // first of all straight away from it
+            const int turn = way % 2 ? (way + 1) / 2 : -way / 2; // first straight away from the blast
             BFVector3 spot = from + DirectionFromAngles(away + float(turn) * 2 * kBFPi / kWays) * distance;
             std::int32_t node = kNoNavNode;
             if (IsFree(from, spot, taken) && SimQueries::SnapToFloor(spot) &&
@@ -62,7 +62,7 @@ std::optional<BFVector3> BlastShelter::Find(const BFVector3& from, std::span<con
     return std::nullopt;
 }
 
-// Nobody else stands or goes there, and he doesn't run into what is about to be thrown.
+// Nobody else stands there or is going there, and the way doesn't cross the path of the coming throw.
 bool BlastShelter::IsFree(const BFVector3& from, const BFVector3& spot,
                           std::span<const BFVector3> taken) const
 {

@@ -7,19 +7,19 @@
 
 struct ExplosionData;
 
-// Where somebody stands so that the blast of a grenade doesn't reach him.
+// Finds places that the blast of a grenade doesn't reach.
 class BlastShelter {
 public:
-    static constexpr float kRolls = 0.35f, kBounces = 0.6f; // so far from where it is to come to rest
+    static constexpr float kRolls = 0.35f, kBounces = 0.6f; // how far it may end up from the predicted place
 
     BlastShelter(const ExplosionData& explosion, const BFVector3& centre, float off = kBounces)
         : mExplosion(explosion), mCentre(centre), mOff(off)
     {
     }
-    void KeepClearOfThrow(const BFVector3& thrower) { mThrower = thrower; } // which is still to come
+    void KeepClearOfThrow(const BFVector3& thrower) { mThrower = thrower; } // the throw is yet to come
 
     bool Covers(const BFVector3& feet) const;
-    // Where he can run to before it goes off, if it reaches him where he is.
+    // Returns the nearest safe place to run to, or `from` if that is safe.
     std::optional<BFVector3> Find(const BFVector3& from, std::span<const BFVector3> taken) const;
 
 private:

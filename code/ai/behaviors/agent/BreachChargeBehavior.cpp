@@ -39,9 +39,9 @@ BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
     agent.RequestLookAt(door->GetPointWorld(0), AgentLook::kScan, true);
     agent.FaceToward(door->GetPointWorld(0), true);
     const auto* const tool = dynamic_cast<const HandHeldItem*>(agent.mSimHuman->mInventory.GetCurrentItem());
-    if (!tool || tool->GetItemClass() != ItemClass::BreachingCharge) { // he would arm the grenade in his hand
+    if (!tool || tool->GetItemClass() != ItemClass::BreachingCharge) { // a grenade in hand would be armed
         const bool isPlaced = mStep == kPlaced && agent.mSimHuman->mHands.mPlacedCharge != -1;
-        return isPlaced || !agent.mInventory->HasBreachingCharge(); // without one he opens by hand
+        return isPlaced || !agent.mInventory->HasBreachingCharge(); // without one, the door is opened by hand
     }
     if (mStep == kPlacing && agent.mInventory->mItemReady && agent.IsFacingLookDirection()) {
         agent.PressTrigger();
@@ -54,7 +54,7 @@ BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
     }
     const Item* const charge = agent.mSimHuman->mInventory.GetCurrentItem();
     if (agent.mSimHuman->mHands.mPlacedCharge == -1 && charge && charge->CanUse(*agent.mSimHuman)) {
-        agent.PressTrigger(); // his hands were busy
+        agent.PressTrigger(); // the hands were busy
         return false;
     }
     return true;

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Puts a charge on a door.
+// Places a breaching charge on a door.
 class BreachChargeBehavior final : public BehaviorOf<BehaviorInfo{.type = 19, .classID = 155}> {
 public:
     explicit BreachChargeBehavior(std::int32_t door = -1, const BFVector3& spot = {})

@@ -57,7 +57,7 @@ void CaptiveBehavior::Wait(HumanAI& agent)
     }
 }
 
-// Where those play who have to find him.
+// In Rivalry, where players have to find the hostages, they wander about.
 void CaptiveBehavior::Wander(HumanAI& agent)
 {
     BFRandom& random = BFRandom::GetShared();
@@ -79,7 +79,7 @@ void CaptiveBehavior::Wander(HumanAI& agent)
     }
 }
 
-// Alone a mate may have freed him: then a player leads him all the same.
+// In a game on one machine, a player leads the hostage even if a teammate has freed them.
 HumanAI* CaptiveBehavior::FindLeader() const
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
@@ -89,7 +89,7 @@ HumanAI* CaptiveBehavior::FindLeader() const
     if (canLead(rescuer) && (rescuer->IsPlayer() || !isAlone)) {
         return rescuer;
     }
-    for (std::uint8_t player = 0; isAlone && player < 2; ++player) { // of a shared screen
+    for (std::uint8_t player = 0; isAlone && player < 2; ++player) { // two on a split screen
         HumanAI* const agent = OzeAIMgr::Get()->FindAgent(state.GetLocalPlayerObjectID(player));
         if (canLead(agent)) {
             return agent;

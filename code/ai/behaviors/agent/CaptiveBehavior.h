@@ -3,11 +3,11 @@
 #include "code/ai/AgentLink.h"
 #include "code/ai/behaviors/Behavior.h"
 
-// A hostage waits with his hands up. Freed, he belongs to the squad that freed him.
+// A hostage waits with raised hands. Once freed, they follow the squad that freed them.
 class CaptiveBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 23, .classID = 136, .answers = BehaviorInfo::kDivertible}> {
 public:
-    void Free(const HumanAI* rescuer); // null: somebody whom nobody leads
+    void Free(const HumanAI* rescuer); // null: the rescuer has no agent
     bool IsFreed() const { return mState >= kFreed; }
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
@@ -18,7 +18,7 @@ private:
 
     void Wait(HumanAI& agent);
     void Wander(HumanAI& agent);
-    HumanAI* FindLeader() const; // null: nobody lives who could
+    HumanAI* FindLeader() const; // null if nobody is alive to lead
     bool Join(HumanAI& agent);
     static bool EnemyNearby(const HumanAI& agent);
 

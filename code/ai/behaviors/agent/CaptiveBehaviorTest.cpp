@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(CaptiveBehavior, HeFollowsThePlayerWhoFreesHimOrElseOneWhoLives)
+TEST(CaptiveBehavior, FollowsTheRescuerOrElseALivingPlayer)
 {
     TestTeam team;
     OzeStateMgr& state = *OzeStateMgr::Get();
@@ -42,7 +42,7 @@ TEST(CaptiveBehavior, HeFollowsThePlayerWhoFreesHimOrElseOneWhoLives)
         behavior.Free(c.rescuer);
         EXPECT_EQ(behavior.ProcessAgent(*captive).done, c.leader != nullptr);
         EXPECT_EQ(captive->mEscortLeader.Get(), c.leader);
-        EXPECT_EQ(behavior.IsFreed(), c.leader != nullptr) << "else he can be freed again";
+        EXPECT_EQ(behavior.IsFreed(), c.leader != nullptr) << "otherwise can be freed again";
     }
 }
 

@@ -4,7 +4,7 @@
 
 class SimHuman;
 
-// Runs after somebody.
+// Chases a person.
 class ChaseTargetBehavior final : public BehaviorOf<BehaviorInfo{.type = 53,
                                                                  .classID = 201,
                                                                  .priority = Behavior::kOutOfAction,

@@ -12,14 +12,14 @@
 
 namespace {
 
-// Who rests at one end of the ladder lets nobody get on at the other.
+// Asks people who rest at either end of the ladder to make room, as they would block it.
 void AskForRoom(const HumanAI& agent, const BFSimLadder& ladder)
 {
     constexpr float kNear = 1;
     const auto isAtEnd = [&ladder](const HumanAI& other, bool isUpper) {
         return BFVector3::DistanceSquared(other.mFeetPosition, GetLadderEnd(ladder, isUpper)) < kNear * kNear;
     };
-    OzeAIMgr::Get()->VisitTeams([&](const FireTeamAI& team) { // a hostage has one of his own
+    OzeAIMgr::Get()->VisitTeams([&](const FireTeamAI& team) { // hostages have teams of their own
         for (const BFRef<HumanAI>& other : team.GetMembers()) {
             if (other.Get() != &agent && !other->IsPlayer() && other->IsAlive() && !other->FindWalk() &&
                 (isAtEnd(*other, false) || isAtEnd(*other, true))) {
@@ -29,7 +29,7 @@ void AskForRoom(const HumanAI& agent, const BFSimLadder& ladder)
     });
 }
 
-// Also by who has got onto it in this very frame.
+// Also notices people who have got onto it in this very frame.
 bool IsTaken(const BFSimLadder& ladder)
 {
     constexpr float kAround = 1.5f, kBeyond = 1;

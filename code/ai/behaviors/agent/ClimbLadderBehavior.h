@@ -9,7 +9,7 @@ class ClimbLadderBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 46, .classID = 192, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:
     explicit ClimbLadderBehavior(BFSimLadder* ladder = nullptr) : mLadder(ladder) {}
-    static BFRef<ClimbLadderBehavior> Off(bool goesUp); // the one on which he is
+    static BFRef<ClimbLadderBehavior> Off(bool goesUp); // leaves the current ladder
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;
 

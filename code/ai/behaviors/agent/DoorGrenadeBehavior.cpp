@@ -31,12 +31,12 @@ constexpr float kStepsBack = 0.6f; // before it goes off
 
 void DoorGrenadeBehavior::Exchange(BehaviorStream& stream)
 {
-    constexpr int kStyleBit = 8; // behind the step; older games have a 0 there
+    constexpr int kStyleBit = 8; // above the step; 0 in older saved games
     std::int32_t word = mStep | mThrowStyle << kStyleBit;
     stream(word, mTimer, mDoorId, mPortalName, mDoorPoint, mStandPoint, mDirection);
     if (stream.IsReading()) {
         const std::int32_t step = word & 0xFF, style = word >> kStyleBit;
-        mStep = step == kSwinging ? kWaiting : step; // he takes aim again
+        mStep = step == kSwinging ? kWaiting : step; // takes aim again
         mThrowStyle = style == 0 ? mThrowStyle : style;
     }
 }
@@ -49,7 +49,7 @@ bool DoorGrenadeBehavior::IsDoorway() const
 
 BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
-    // Else he would turn to whom he sees, and throw there.
+    // Keeps the thrower from turning to an enemy in sight and throwing there.
     agent.mInteraction.mIsThrowing = mStep == kSwinging || mStep == kThrowing;
     const SimDoor* const door = FindDoor(mDoorId);
     const BFSimPortal* const portal =
@@ -57,7 +57,7 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
     if (!portal || (door && door->HasFlag(SimDoor::kLocked))) {
         return true;
     }
-    if (mStep <= kWaiting && !agent.mInventory->HasUsableItemOfKind(mThrowStyle)) { // else he takes another
+    if (mStep <= kWaiting && !agent.mInventory->HasUsableItemOfKind(mThrowStyle)) { // never another kind
         Refuse(agent);
         return true;
     }
@@ -91,7 +91,7 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
         break;
     case kThrowing:
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
-            StepBack(way, ThrowAim::GetFuse(agent)); // nobody goes in before
+            StepBack(way, ThrowAim::GetFuse(agent)); // nobody goes in before the blast
         }
         break;
     default:
@@ -111,13 +111,13 @@ void DoorGrenadeBehavior::Pose(HumanAI& agent, const BFVector3& way) const
         return;
     }
     if (mStepsOut) {
-        agent.Lean(0); // at once: his patience is short
+        agent.Lean(0); // at once, as time is short
     } else {
         LeanOut(agent, way);
     }
 }
 
-// True once he is there.
+// Returns true once there.
 bool DoorGrenadeBehavior::StepBeside(HumanAI& agent) const
 {
     constexpr float kOff = 0.1f;
@@ -126,7 +126,7 @@ bool DoorGrenadeBehavior::StepBeside(HumanAI& agent) const
            !agent.MoveToward(mStandPoint);
 }
 
-// Until it is open and he has found where to throw.
+// Waits until the door is open and a throw has been found.
 void DoorGrenadeBehavior::AwaitDoorway(HumanAI& agent, const BFVector3& way)
 {
     constexpr float kLongestSwing = 2;
@@ -137,13 +137,13 @@ void DoorGrenadeBehavior::AwaitDoorway(HumanAI& agent, const BFVector3& way)
         Announce(agent);
         mStep = kSwinging;
         mTimer = kLongestSwing;
-    } else if (mTimer < 0) { // it would come back
+    } else if (mTimer < 0) { // there is no safe throw
         Refuse(agent);
         mStep = kRecovering;
     }
 }
 
-// All of him is behind the wall then.
+// Moves completely behind the wall.
 void DoorGrenadeBehavior::StepBack(const BFVector3& way, float time)
 {
     mStep = kRecovering;
@@ -152,7 +152,7 @@ void DoorGrenadeBehavior::StepBack(const BFVector3& way, float time)
     mStandPoint += GetAside() * kStepsBack;
 }
 
-// Half turned to the doorway, so that his hand comes past the edge of the wall.
+// Half turned to the doorway, so that the hand reaches past the edge of the wall.
 void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
 {
     constexpr float kTurned = 1.2f;
@@ -162,8 +162,8 @@ void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
     agent.Lean(isDoorLeft ? -1 : 1);
 }
 
-// Where nothing stops it on its way from the doorway. Best is well inside, straight ahead or aside, then just
-// inside, then as far as the room is deep, and last before a wall that is close to the doorway.
+// Targets that nothing blocks from the doorway. The best ones are well inside, straight ahead or aside, then
+// just inside, then as far as the room is deep, and last in front of a wall close to the doorway.
 std::vector<BFVector3> DoorGrenadeBehavior::FindTargets(const HumanAI& agent, const BFVector3& way) const
 {
     constexpr float kRange = 12, kUsual = 7, kNear = 2.3f, kClose = 4, kFromWall = 1;
@@ -199,7 +199,7 @@ BFVector3 DoorGrenadeBehavior::GetAside() const
     return BFVector3{mStandPoint.x - mDoorPoint.x, mStandPoint.y - mDoorPoint.y, 0}.GetNormalized();
 }
 
-// Through the doorway, as he stands and looks now.
+// Whether a throw with the current stance and view goes through the doorway.
 bool DoorGrenadeBehavior::FliesIn(const HumanAI& agent, const BFVector3& way) const
 {
     constexpr float kTime = 3, kInside = 1;
@@ -208,7 +208,7 @@ bool DoorGrenadeBehavior::FliesIn(const HumanAI& agent, const BFVector3& way) co
     return way.Dot(path.GetEnd() - mDoorPoint) > kInside;
 }
 
-// To a mate who sees other parts of the room.
+// To a teammate who sees other parts of the room.
 bool DoorGrenadeBehavior::PassOn(const HumanAI& agent)
 {
     const BehaviorList& orders = agent.mFireTeam->mBehaviors;
@@ -226,7 +226,7 @@ bool DoorGrenadeBehavior::IsLeafInTheAir() const
     return (isBlown && mTimer > kPatience - kFalls) || (door && IsInMotion(*door));
 }
 
-// True once he looks to where it flies into the room. He tries few places a frame, as each takes many rays.
+// Returns true once aimed at a target in the room. Tests few per frame, as each takes many raycasts.
 bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
 {
     constexpr float kFriendRadius = 0.5f, kBefore = 1.6f;
@@ -273,11 +273,11 @@ void DoorGrenadeBehavior::SkipHarmfulTargets(const GrenadeRisk& risk)
     }
 }
 
-// To the next place, so that it hurts nobody else, neither there nor where an enemy might stop it.
+// Finds a throw to the next target that hurts no friends, neither there nor where an enemy might stop it.
 bool DoorGrenadeBehavior::FindThrow(const HumanAI& agent, const GrenadeRisk& risk, bool isMateBefore,
                                     bool isStunOnly)
 {
-    const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // it may go off nearer
+    const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // flashbangs may go off nearer
     const BFVector3 target = mTargets.back();
     const bool isSafe = risk.IsSafe(target),
                isFree = isSafe && !isMateBefore && mAim.Find(agent, target, tolerance);
@@ -286,7 +286,7 @@ bool DoorGrenadeBehavior::FindThrow(const HumanAI& agent, const GrenadeRisk& ris
     if (!isFree || !risk.IsSafe(mAim.mRest)) {
         return false;
     }
-    const bool mayBeStopped = isStunOnly && HasWaited(); // rather than none
+    const bool mayBeStopped = isStunOnly && HasWaited(); // better than none
     const bool isReady = mayBeStopped || risk.IsSafeOnItsWay(mAim);
     mWaitsForEnemy |= !isReady;
     return isReady;
@@ -294,20 +294,20 @@ bool DoorGrenadeBehavior::FindThrow(const HumanAI& agent, const GrenadeRisk& ris
 
 bool DoorGrenadeBehavior::HasWaited() const
 {
-    constexpr float kGetsAway = 1; // who has opened
+    constexpr float kGetsAway = 1; // time for the opener to get away
     return mTimer < kPatience - kGetsAway;
 }
 
-// No place is left. He comes out only if neither he nor a mate can reach any from beside the doorway.
+// No target is left. The thrower steps out only if nobody can reach one from beside the doorway.
 void DoorGrenadeBehavior::FindOtherMeans(const HumanAI& agent, const BFVector3& way, bool isMateBefore)
 {
     constexpr float kMakesRoom = 1.5f;
-    if (!mIsWayBlocked && !mHasFreeWay) { // wherever it fell, it would hurt somebody
+    if (!mIsWayBlocked && !mHasFreeWay) { // each target would hurt a friend
         mTimer = HasWaited() ? -1 : mTimer;
         return;
     }
     if (!mStepsOut) {
-        if (std::exchange(mWaitsForEnemy, false) && mTimer > kPatience / 2) { // he may soon stand elsewhere
+        if (std::exchange(mWaitsForEnemy, false) && mTimer > kPatience / 2) { // the enemy may soon move
             return;
         }
         if (PassOn(agent)) {
@@ -315,7 +315,7 @@ void DoorGrenadeBehavior::FindOtherMeans(const HumanAI& agent, const BFVector3& 
             return;
         }
     }
-    // Who has opened makes room, if he can.
+    // The member who opened the door makes room first, if possible.
     mStepsOut |= mIsWayBlocked && !mHasFreeWay && (!isMateBefore || mTimer < kPatience - kMakesRoom);
 }
 

@@ -24,13 +24,13 @@ public:
 private:
     enum Step : std::int32_t { kStart, kStepping, kWaiting, kSwinging, kThrowing, kRecovering };
 
-    bool IsDoorway() const; // open
+    bool IsDoorway() const; // false while the door is closed
     void Pose(HumanAI& agent, const BFVector3& way) const;
     void LeanOut(HumanAI& agent, const BFVector3& way) const;
     bool StepBeside(HumanAI& agent) const;
     void AwaitDoorway(HumanAI& agent, const BFVector3& way);
     std::vector<BFVector3> FindTargets(const HumanAI& agent, const BFVector3& way) const;
-    BFVector3 GetAside() const; // the direction from the doorway to his place
+    BFVector3 GetAside() const; // direction from the doorway to the thrower's place
     bool FliesIn(const HumanAI& agent, const BFVector3& way) const;
     void StepBack(const BFVector3& way, float time);
     static bool PassOn(const HumanAI& agent);
@@ -45,13 +45,13 @@ private:
 
     std::int32_t mStep = kStart;
     BFVector3 mDoorPoint, mStandPoint, mDirection{1, 0, 0};
-    std::int32_t mThrowStyle; // as HumanAIInventory::ItemKind
+    std::int32_t mThrowStyle; // a HumanAIInventory::ItemKind
     std::int32_t mDoorId;
     float mTimer = 0;
     BFString mPortalName;
     ThrowAim mAim;
-    std::vector<BFVector3> mTargets;                 // that he hasn't tried yet, the best one last
-    bool mWaitsForEnemy = false;                     // who might stop it where it would hurt his own side
-    bool mIsWayBlocked = false, mHasFreeWay = false; // to some place where it would hurt nobody else
-    bool mStepsOut = false; // the open leaf is in his way, a mate, or the edge of the wall
+    std::vector<BFVector3> mTargets;                 // not tried yet, the best one last
+    bool mWaitsForEnemy = false;                     // who might stop the grenade close to friends
+    bool mIsWayBlocked = false, mHasFreeWay = false; // to a target that is safe for friends
+    bool mStepsOut = false;                          // an open door, a teammate or the wall is in the way
 };

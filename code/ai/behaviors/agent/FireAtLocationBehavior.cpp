@@ -20,7 +20,7 @@ BehaviorOutcome FireAtLocationBehavior::ProcessAgent(HumanAI& agent)
     if (!agent.IsFacingLookDirection()) {
         return false;
     }
-    agent.mInteraction.mMustFire = true; // the mission wants it
+    agent.mInteraction.mMustFire = true; // ordered by the mission
     if (mUseTrigger) {
         agent.PressTrigger();
     } else {

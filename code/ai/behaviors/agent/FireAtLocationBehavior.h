@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// One shot at a place, as a script wants it.
+// Fires one shot at a place, for scripts.
 class FireAtLocationBehavior final : public BehaviorOf<BehaviorInfo{.type = 48,
                                                                     .classID = 195,
                                                                     .priority = Behavior::kScripted,
@@ -18,5 +18,5 @@ public:
 
 private:
     BFVector3 mTarget;
-    std::int32_t mUseTrigger; // the item in place of the weapon
+    std::int32_t mUseTrigger; // nonzero: uses the item instead of the weapon
 };

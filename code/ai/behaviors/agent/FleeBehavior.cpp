@@ -47,7 +47,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
     return true;
 }
 
-void FleeBehavior::OnRemoved() // also when he is called off
+void FleeBehavior::OnRemoved() // also when called off
 {
     if (HumanAI* const runner = mRunner.Get()) {
         runner->mLook.mMaxTurnRate = mSavedTurnRate;
@@ -72,7 +72,7 @@ bool FleeBehavior::Start(HumanAI& agent)
     return true;
 }
 
-// Far away in the same room, else behind the first way out.
+// Far away in the same room, else behind the first exit that leads away from the danger.
 CoverPlace FleeBehavior::FindCover(const HumanAI& agent) const
 {
     constexpr float kFarEnough = 15;

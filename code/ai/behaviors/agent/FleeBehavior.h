@@ -6,7 +6,7 @@
 
 struct CoverPlace;
 
-// Runs from somebody into cover, and fires back by turns.
+// Flees from an enemy into cover, and fires back at intervals.
 class FleeBehavior final : public BehaviorOf<BehaviorInfo{.type = 54,
                                                           .classID = 202,
                                                           .priority = Behavior::kOutOfAction,
@@ -23,12 +23,12 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
 private:
-    bool Start(HumanAI& agent); // false when he can't do better than stay
+    bool Start(HumanAI& agent); // false if there is no better cover
     CoverPlace FindCover(const HumanAI& agent) const;
 
     BFVector3 mFrom;
     std::int32_t mWatchId;
     bool mSuppress = true;
     float mTimer = 0, mSavedTurnRate = kBFPi;
-    AgentLink mRunner; // who turns quickly meanwhile
+    AgentLink mRunner; // whose turn rate has to be restored
 };

@@ -64,8 +64,7 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
     const bool rests = leader->mSimHuman->GetVelocity().IsZero();
     const bool isSpotFinal = mSpotRoom && rests && AreWithin(leader->mFeetPosition, mLeaderPlace, kStep);
     const bool isInPlace = isSpotFinal && mSubList.IsEmpty();
-    mArrived =
-        !agent.IsOnLadder() && (isClose || isInPlace); // the last of many have their place farther back
+    mArrived = !agent.IsOnLadder() && (isClose || isInPlace); // the last slots are farther back
     agent.mLook.mGlancing = false;
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
     mRepathTimer -= frameTime;
@@ -94,25 +93,25 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
 
 void FollowBehavior::ChoosePace(HumanAI& agent, const HumanAI& leader) const
 {
-    constexpr float kFar = 2.33f, kFarRunning = 1.65f; // who runs goes on for a little
+    constexpr float kFar = 2.33f, kFarRunning = 1.65f; // hysteresis: keeps running for a little longer
     const float far = IsRunning(agent) ? kFarRunning : kFar;
     const bool isFar = !AreWithin(agent.mPosition, mSpot, far), isLeaderRunning = IsRunning(leader);
     agent.SetPace(isFar || isLeaderRunning ? AgentBody::kRun : AgentBody::kWalk);
 
     constexpr float kHaste = 72, kSomeHaste = 65, kAhead = 0.707f;
-    if (isLeaderRunning && !AreWithin(agent.mPosition, mSpot, far * std::sqrt(2.0f))) { // he would lag behind
+    if (isLeaderRunning && !AreWithin(agent.mPosition, mSpot, far * std::sqrt(2.0f))) { // faster, to catch up
         const BFVector3 way = (agent.mPosition - leader.mPosition).GetNormalized();
         agent.SetMotionRate(way.Dot(leader.mSimHuman->mState.mLife.mFacing) < kAhead ? kHaste : kSomeHaste);
     }
 }
 
-// A hostage does not stop outside the place to which he is brought.
+// Hostages don't stop outside the place where they are taken.
 bool FollowBehavior::ComesClose(const HumanAI& leader) const
 {
     return mUseTrail && leader.mSimHuman->GetVelocity().IsZero();
 }
 
-// Who rests in another room, or on another floor, is followed in there.
+// A leader who rests in another room or on another floor is followed there.
 bool FollowBehavior::IsLeftOutside(const HumanAI& leader, const BFSimRoom* room, const BFVector3& feet)
 {
     return leader.mSimHuman->GetVelocity().IsZero() && !leader.IsJoinedBy(room, feet);
@@ -120,7 +119,7 @@ bool FollowBehavior::IsLeftOutside(const HumanAI& leader, const BFSimRoom* room,
 
 bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) const
 {
-    constexpr float kFarFromSpot = 3.5f, kFarFromLeader = 5; // twice as far behind one who runs
+    constexpr float kFarFromSpot = 3.5f, kFarFromLeader = 5; // doubled while the leader runs
     constexpr float kOtherFloor = 2, kLongestWay = 15;
     constexpr float kClose = 1;
     if (IsLeftOutside(leader, agent.mRoom, agent.mFeetPosition) ||
@@ -141,7 +140,7 @@ bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) cons
            kLongestWay;
 }
 
-// While his leader fights and he does not.
+// While the leader fights and the agent doesn't.
 bool FollowBehavior::NeedsCover(const HumanAI& agent, const HumanAI& leader) const
 {
     constexpr float kNear = 4;
@@ -198,13 +197,13 @@ void FollowBehavior::GoToSpot()
     mSubList.PushFront(way);
 }
 
-// Where he blocks neither his leader's view nor the doorway, and nobody stands yet.
+// A free place that blocks neither the leader's view nor the doorway.
 BFVector3 FollowBehavior::FindPlaceBeside(const HumanAI& agent, const HumanAI& leader)
 {
     constexpr float kEighth = kBFPi / 4;
-    constexpr std::array kTurns = {2, -2, 3, -3, 1, -1, 4}; // from aside to behind and ahead
+    constexpr std::array kTurns = {2, -2, 3, -3, 1, -1, 4}; // first to the sides
     const NMPathFinder finder(BFSimScene::Get()->GetNavMesh());
-    const float side = agent.mFormationSlot % 2 == 0 ? 1 : -1; // two who come together part
+    const float side = agent.mFormationSlot % 2 == 0 ? 1 : -1; // separates followers who arrive together
     for (const float distance : {1.5f, 2.7f}) {
         for (const int turn : kTurns) {
             const float yaw = YawOf(leader.mForward) + side * kEighth * float(turn);
@@ -220,7 +219,7 @@ BFVector3 FollowBehavior::FindPlaceBeside(const HumanAI& agent, const HumanAI& l
     return leader.mFeetPosition;
 }
 
-// The place in the formation where one can walk to it, else where the leader has been.
+// The place in the formation if it can be reached, else a point on the leader's trail.
 bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
 {
     constexpr float kAboveFloor = 0.05f;
@@ -228,7 +227,7 @@ bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
         return false;
     }
     constexpr std::size_t kNearest = 1;
-    const std::size_t last = leader.mTrail.GetCount() - 1; // who has hardly walked yet has a short trail
+    const std::size_t last = leader.mTrail.GetCount() - 1; // the trail may still be short
     const AgentTrail::Point& trail =
         leader.mTrail.Get(std::min(ComesClose(leader) ? kNearest : agent.mFormationSlot, last));
     if (!trail.mRoom) {

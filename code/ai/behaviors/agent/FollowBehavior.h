@@ -6,8 +6,8 @@
 
 class BFSimRoom;
 
-// Keeps near somebody: in the team's formation, or in his steps. When he rests or fights, in cover where
-// there is some.
+// Stays near a leader: in the team's formation, or on the leader's trail. While the leader rests or fights,
+// takes cover if there is any.
 class FollowBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 2, .classID = 122, .answers = BehaviorInfo::kDivertible | BehaviorInfo::kRegroups}> {
@@ -28,14 +28,14 @@ private:
     static bool IsLeftOutside(const HumanAI& leader, const BFSimRoom* room, const BFVector3& feet);
     bool NeedsMove(const HumanAI& agent, const HumanAI& leader) const;
     bool NeedsCover(const HumanAI& agent, const HumanAI& leader) const;
-    bool TakeCover(HumanAI& agent, const HumanAI& leader) const; // false where there is none
+    bool TakeCover(HumanAI& agent, const HumanAI& leader) const; // false if there is none
     void GoToSpot();
 
     AgentLink mLeader;
-    bool mUseTrail = false; // who is not of his leader's team has no place in its formation
-    bool mArrived = false;  // near enough to him
-    float mRepathTimer = 0; // until the spot is chosen anew
-    float mCoverTimer = 0;  // until cover is looked for again
+    bool mUseTrail = false; // members of other teams have no place in the formation
+    bool mArrived = false;  // near enough to the leader
+    float mRepathTimer = 0; // until a new spot is chosen
+    float mCoverTimer = 0;  // until the next search for cover
     BFVector3 mSpot;
     BFSimRoom* mSpotRoom = nullptr;
     BFVector3 mLeaderPlace; // when the spot was chosen

@@ -12,7 +12,7 @@
 
 namespace {
 
-// By somebody's feet.
+// Where the grenade ends up if a person's feet stop it.
 BFVector3 GetStoppedShort(const BFVector3& place, const BFVector3& from)
 {
     constexpr float kShort = 1.5f;
@@ -68,12 +68,12 @@ bool GrenadeRisk::IsSafeIfShort(const BFVector3& place, const BFVector3& from) c
     return IsSafe(place) && IsSafe(GetStoppedShort(place, from));
 }
 
-// By who lies there, or may have run there by then, unless it flies over him.
+// Whether a grenade at that height may hit a corpse, or a person who may have run there by then.
 bool GrenadeRisk::MayBeStopped(const BFVector3& place, float height, float time) const
 {
     constexpr float kLength = 2, kWidth = 0.5f, kTurnsAside = 0.7f, kLying = 0.5f, kStanding = 2.2f;
     return std::ranges::any_of(mInItsWay, [&](const SimHuman* human) {
-        const bool isDead = human->IsDead(); // his velocity is still that of his last step
+        const bool isDead = human->IsDead(); // corpses keep their last velocity
         const BFVector3 there = human->GetPosition() + human->GetVelocity() * (isDead ? 0 : time);
         const float reach = isDead ? kLength : kWidth + kTurnsAside * time;
         return height < (isDead ? kLying : kStanding) && (there - place).XY().LengthSquared() < reach * reach;
@@ -85,10 +85,10 @@ bool GrenadeRisk::IsSafeOnItsWay(const ThrowAim& aim) const
     constexpr float kLongest = 3, kStep = 0.4f, kStepTime = 0.05f, kOnGround = 0.2f, kSwing = 0.5f;
     BFVector3 floor = aim.mLanding;
     if (!SimQueries::SnapToFloor(floor) || !IsSafe(aim.mPast)) {
-        return false; // it may as well just miss what it is to meet there
+        return false; // it may just miss what it should hit there
     }
     if (aim.mLanding.z - floor.z > kOnGround && !IsSafe(BlastShelter(mExplosion, aim.mRest))) {
-        return false; // it comes back from a wall
+        return false; // it bounces back from a wall
     }
     const ThrowPath path(*mThrower.mSimHuman, aim.mHand, aim.mDirection * aim.mSpeed, kLongest);
     BFVector3 from = aim.mHand;

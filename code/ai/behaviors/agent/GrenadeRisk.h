@@ -11,19 +11,19 @@ class SimHuman;
 struct ExplosionData;
 struct ThrowAim;
 
-// Whom a grenade might hurt besides the enemy: the thrower himself, his mates, the player, and hostages, also
-// those who are still held. What only dazzles is meant for rooms with hostages.
+// Checks whom a grenade might hurt besides enemies: the thrower, teammates, players and hostages, held or
+// freed. Stun grenades are meant for rooms with hostages, who don't count then.
 class GrenadeRisk {
 public:
-    // By the time that it goes off he stands in his shelter. Without one, he and his side still have time to
-    // get away, and only others count; but they may run into its way.
+    // The thrower will be in the shelter when the grenade goes off. Without a shelter, the thrower's side
+    // still has time to get away and doesn't count, but may run into the path of the grenade.
     GrenadeRisk(const HumanAI& thrower, const std::optional<BFVector3>& shelter,
                 const ExplosionData& explosion);
 
-    void SparePlayers(); // those of his team, where they are now
+    void SparePlayers(); // counts the team's players too, where they are now
 
-    bool IsSafe(const BFVector3& place) const; // wherever about there it comes to rest
-    bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // there, or stopped before it
+    bool IsSafe(const BFVector3& place) const; // wherever it comes to rest near there
+    bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // or if stopped before it
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
 
 private:
@@ -32,6 +32,6 @@ private:
 
     const HumanAI& mThrower;
     const ExplosionData& mExplosion;
-    std::vector<BFVector3> mSpared;         // where they stand
-    std::vector<const SimHuman*> mInItsWay; // at whose feet it may end
+    std::vector<BFVector3> mSpared;         // positions of the people to spare
+    std::vector<const SimHuman*> mInItsWay; // people who might stop it
 };

@@ -126,7 +126,7 @@ void GuardPositionBehavior::LookForThreats(HumanAI& agent) const
     }
 }
 
-// Looks out for a while, fires, and hides again; the more he is under fire, the longer.
+// Leans out for a while, fires, and hides again. Under suppression, hides for longer and fires for less time.
 void GuardPositionBehavior::FireFromCover(HumanAI& agent)
 {
     constexpr float kStress = 1.5f;
@@ -135,7 +135,7 @@ void GuardPositionBehavior::FireFromCover(HumanAI& agent)
                                        : agent.mAwareness->GetContactSource(0);
     const CoverPlace cover = agent.GetCoverPoint();
     const bool isLow = !cover.mPoint->mIsHigh;
-    if (isLow && agent.mBody.mStanceLocked) { // he can't go down
+    if (isLow && agent.mBody.mStanceLocked) { // can't crouch
         mFiring = true;
         return;
     }

@@ -2,16 +2,16 @@
 
 #include "code/ai/behaviors/Behavior.h"
 
-// Gives up for good.
+// Raises the hands and stays out of the fight for good.
 class HandsUpBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 22, .classID = 135, .priority = Behavior::kOutOfAction}> {
 public:
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;
 
-    std::int32_t mState = 0; // 0: nobody has been told yet
+    std::int32_t mState = 0; // 0: not announced yet
     bool mLock = false;
 
 private:
-    std::int32_t mReserved[2] = {}; // have a place in the record
+    std::int32_t mReserved[2] = {}; // unused, but saved
 };

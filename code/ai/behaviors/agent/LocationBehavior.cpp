@@ -81,7 +81,7 @@ bool LocationBehavior::NoteBlocked(const BFVector3& position, const BFVector3& b
         return false;
     }
     mTriesOtherWay = true;
-    mBlockedSince = now; // for which he has as much patience
+    mBlockedSince = now; // as much patience for the new path
     mBlockers.push_back({blocker, kRadius});
     ResetPath();
     return true;
@@ -119,7 +119,7 @@ void LocationBehavior::SavePace(const HumanAI& agent)
 
 BehaviorOutcome LocationBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kFailDelay = 1.5f; // he stands still for so long
+    constexpr float kFailDelay = 1.5f; // seconds of standing still
     if (!mStarted) {
         Start(agent);
     }
@@ -161,7 +161,7 @@ BehaviorOutcome LocationBehavior::ProcessAgent(HumanAI& agent)
 
 bool LocationBehavior::HasArrived(HumanAI& agent)
 {
-    constexpr float kLowest = -0.2f, kHighest = 2; // of a point that counts as on the same floor
+    constexpr float kLowest = -0.2f, kHighest = 2; // of a point on the same floor
     constexpr float kApproach = 1.2f;
     BFVector3 way = mTarget - agent.mPosition;
     if (way.z > kLowest && way.z < kHighest) {
@@ -214,7 +214,7 @@ void LocationBehavior::ReportNoPath(const HumanAI& agent) const
     scripts->ReportScriptError();
 }
 
-// Who has been ordered to a place before a door leaves it shut.
+// An agent who is sent to a place in front of a door leaves it closed.
 bool LocationBehavior::CanOpenDoor(const HumanAI& agent) const
 {
     constexpr float kNear = 2; // squared
@@ -260,7 +260,7 @@ bool LocationBehavior::StopsAtDoor(HumanAI& agent)
     return true;
 }
 
-// The mesh knows nothing of a leaf that stands open: who is behind it walks round its free edge.
+// The navigation mesh ignores an open leaf: an agent behind it walks round its free edge.
 void LocationBehavior::PassLeaf(const HumanAI& agent, const SimDoor& door)
 {
     constexpr float kRoom = 0.7f;
@@ -277,10 +277,10 @@ void LocationBehavior::PassLeaf(const HumanAI& agent, const SimDoor& door)
 
 void LocationBehavior::StepTowardTarget(HumanAI& agent)
 {
-    constexpr float kNear = 2; // squared: from here he may step aside and back
+    constexpr float kNear = 2; // squared: close enough to step sideways or back
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     if ((simulation && simulation->IsSegmentObstructed(agent.mPosition, mTarget)) || StopsAtDoor(agent)) {
-        return; // he waits until the gas has gone, or until the door is open
+        return; // waits until the gas has cleared or the door is open
     }
     const bool isFacing = agent.FaceToward(mTarget, true) ||
                           agent.mForward.Dot(agent.mLook.mMoveDirection) > 0 ||

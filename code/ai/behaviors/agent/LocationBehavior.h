@@ -7,27 +7,27 @@
 class BFSimRoom;
 class SimDoor;
 
-// Walks to a point: asks for a way and follows its legs, each of which is such a behaviour too, but walks
+// Walks to a point: requests a path and follows its legs. Each leg is a LocationBehavior too, but walks
 // straight.
 class LocationBehavior
     : public BehaviorOf<BehaviorInfo{.type = 1, .classID = 109, .answers = BehaviorInfo::kRegroups}> {
 public:
-    static constexpr int kOwnPace = 0; // the agent's
+    static constexpr int kOwnPace = 0; // keeps the agent's pace
 
-    // Null, with an error record, for a point in no room.
+    // Returns null and logs an error if the point is in no room.
     static BFRef<LocationBehavior> To(const BFVector3& point, int pace = kOwnPace);
     static BFRef<LocationBehavior> Leg(const BFVector3& point, BFSimRoom* room, bool facesTarget);
 
     bool SetLocation(const BFVector3& point);
     void SetLocationAndRoom(const BFVector3& point, BFSimRoom* room);
-    void ResetPath(); // it is looked for anew
+    void ResetPath(); // requests a new path
     const BFVector3& GetTarget() const { return mTarget; }
     void AddDetour(const BFVector3& point, BFSimRoom* room); // on this leg
     bool IsDetour() const { return mIsDetour; }
     bool HasDetour() const { return !mSubList.IsEmpty(); }
-    // By somebody who stands there; he gives up after a while. True: now he looks for a way round that place.
+    // Called while a standing person blocks the way. True if it searches a way round. Gives up in the end.
     bool NoteBlocked(const BFVector3& position, const BFVector3& blocker);
-    bool TriesOtherSide() const; // of him, as he has not got past on the nearer one
+    bool TriesOtherSide() const; // of the blocker: the nearer side has failed
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
@@ -35,7 +35,7 @@ public:
 
     float mArriveRadius = 0.38f;
     int mPace = kOwnPace;
-    bool mFaceTarget = true; // first of all
+    bool mFaceTarget = true; // at the start
     std::int32_t mAvoidRoomId = -1;
 
 private:
@@ -44,23 +44,23 @@ private:
     bool RequestPath(HumanAI& agent);
     void ReportNoPath(const HumanAI& agent) const;
     bool CanOpenDoor(const HumanAI& agent) const;
-    bool StopsAtDoor(HumanAI& agent); // and opens it, or goes round its leaf
+    bool StopsAtDoor(HumanAI& agent); // opens it, or goes round an open one
     void PassLeaf(const HumanAI& agent, const SimDoor& door);
     void StepTowardTarget(HumanAI& agent);
     void SavePace(const HumanAI& agent);
 
     BFVector3 mTarget;
     BFSimRoom* mTargetRoom = nullptr;
-    bool mDirect = false;   // one leg of a way
-    bool mIsDetour = false; // round an open door, or somebody who stands there
+    bool mDirect = false;   // a single leg of a path
+    bool mIsDetour = false; // round an open door or a standing person
     bool mGivesUp = false;
     BFVector3 mBlockedAt;
     float mBlockedSince = -1;
-    bool mTriesOtherWay = false;       // since then
-    std::vector<DangerArea> mBlockers; // round which it leads
+    bool mTriesOtherWay = false;       // since mBlockedSince
+    std::vector<DangerArea> mBlockers; // the path avoids them
     bool mStarted = false, mPathPending = false, mPathFailed = false;
     float mFailTimer = 0;
-    int mSavedPace = kOwnPace;      // the agent's, to be given back
-    bool mApproachSlowdown = false; // he walks the last steps
-    HumanAI* mAgent = nullptr;      // whose current location this is
+    int mSavedPace = kOwnPace;      // that of the agent, restored at the end
+    bool mApproachSlowdown = false; // walks the last steps
+    HumanAI* mAgent = nullptr;      // whose mCurrentLocation this is
 };

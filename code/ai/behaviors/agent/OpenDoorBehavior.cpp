@@ -24,7 +24,7 @@ constexpr std::uint8_t kLocks = 2; // of a door
 void OpenDoorBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mDoorId, mMethod, mDoorPoint, mTimer);
-    mDoorPoint = std::min(mDoorPoint, std::uint8_t(kLocks - 1)); // whatever a file says
+    mDoorPoint = std::min(mDoorPoint, std::uint8_t(kLocks - 1)); // the file may be damaged
 }
 
 BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
@@ -32,7 +32,7 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
     agent.mInteraction.mIsAtDoor = true;
     SimDoor* const door = FindDoor(mDoorId);
     const bool isClearing = agent.mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType);
-    const bool isStopped = door && mMethod == kByHand && HangsInTheWay(*door); // on his way in
+    const bool isStopped = door && mMethod == kByHand && HangsInTheWay(*door); // while going in
     if (!door || !NeedsOpening(*door, !isClearing || isStopped)) {
         agent.mInventory->mWeaponPreference = agent.GetCombatWeaponPreference();
         agent.mInteraction.mIsAtDoor = false;
@@ -57,7 +57,7 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
     return false;
 }
 
-// He takes the detonator first, then presses it. Where the door holds, he opens it by hand.
+// Takes out the detonator first, then presses it. If the door holds, it is opened by hand.
 void OpenDoorBehavior::SetOffCharge(HumanAI& agent)
 {
     constexpr float kBlastTime = 2;
@@ -69,7 +69,7 @@ void OpenDoorBehavior::SetOffCharge(HumanAI& agent)
     }
 }
 
-// One lock after the other; then he opens by hand what is left.
+// Shoots one lock after the other, then kicks the door open.
 void OpenDoorBehavior::ShootLock(HumanAI& agent, SimDoor& door)
 {
     constexpr float kSwitchTime = 0.3f, kRange = 3;

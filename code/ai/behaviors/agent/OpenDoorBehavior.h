@@ -22,6 +22,6 @@ private:
     void ShootLock(HumanAI& agent, SimDoor& door);
 
     std::int32_t mDoorId, mMethod;
-    std::uint8_t mDoorPoint = 0; // the lock that is shot at
+    std::uint8_t mDoorPoint = 0; // lock to shoot at
     float mTimer = 0;
 };

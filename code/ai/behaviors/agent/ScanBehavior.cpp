@@ -100,7 +100,7 @@ void ScanBehavior::Sweep(HumanAI& agent)
     }
 }
 
-// Once, when he has come up.
+// Only once, after standing up.
 void ScanBehavior::ConsiderThrow(HumanAI& agent)
 {
     constexpr float kDistance = 10, kSeldom = 0.25f, kOften = 0.5f;
@@ -125,7 +125,7 @@ bool ScanBehavior::Fire(HumanAI& agent)
         return false;
     }
     const BFVector3 end = agent.mSimHuman->GetWeaponPointWorld() + view * kRange;
-    if (agent.FindFriendInLineOfFire(end, kFriendRadius, true)) { // he aims at nobody
+    if (agent.FindFriendInLineOfFire(end, kFriendRadius, true)) { // sweeping fire spares hostages, too
         return true;
     }
     if (mFireWithoutThreat || agent.mAwareness->GetPrimaryThreat()) {

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Sweeps a sector, and fires at whatever is there.
+// Sweeps a sector and fires into it.
 class ScanBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 56, .classID = 206, .answers = BehaviorInfo::kDivertible}> {
 public:
@@ -19,7 +19,7 @@ public:
 private:
     void Sweep(HumanAI& agent);
     void ConsiderThrow(HumanAI& agent);
-    bool Fire(HumanAI& agent); // true when a mate is in the way
+    bool Fire(HumanAI& agent); // true if a friend is in the way
 
     bool mStarted = false, mTowardSecond = false;
     float mTimer = 0;

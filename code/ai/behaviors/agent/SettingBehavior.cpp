@@ -16,7 +16,7 @@ bool AISetting::Apply(HumanAI& agent) const
     AgentBody& body = agent.mBody;
     const auto value = std::uint32_t(mValue);
     const auto change = [this](bool& lock, bool isSet, const auto& set) {
-        lock &= isSet; // opened for the change
+        lock &= isSet; // unlocked for the change
         if (!isSet) {
             set();
             lock = mLock;
@@ -28,7 +28,7 @@ bool AISetting::Apply(HumanAI& agent) const
     }
     const HumanControls& now = agent.mSimHuman->mState.mControls;
     switch (mSetting) {
-    case kPace: { // the lock counts also for the pace that he already has
+    case kPace: { // the lock applies even if the pace stays the same
         const bool isSet = body.mPace == mValue;
         body.mPace = mValue;
         body.mPaceLocked = mLock;

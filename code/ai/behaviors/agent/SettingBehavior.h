@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFString.h"
 
-// What a plan sets, for one agent or for his team.
+// A setting that a plan changes for one agent or its team.
 struct AISetting {
     enum Kind : std::int32_t {
         kCombatRules = 1,
@@ -20,10 +20,10 @@ struct AISetting {
         kFormationHold,
         kWayRank
     };
-    bool Apply(HumanAI& agent) const; // true when there was nothing to change
+    bool Apply(HumanAI& agent) const; // true if nothing had to change
 
     std::int32_t mSetting = 0, mValue = 0;
-    bool mLock = false; // his own mind may not change it any more
+    bool mLock = false; // the agent's own decisions no longer change it
     BFString mLabel = "X";
 };
 

@@ -38,7 +38,7 @@ void SniperBehavior::SetTimes(const SniperStep& step)
     mShotsMax = step.mShotFreqMax;
 }
 
-// Saved games lack them. They stand in the plan that has sent him here.
+// Saved games lack the times: takes them from the plan that has sent the sniper here.
 void SniperBehavior::RecallTimes()
 {
     const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
@@ -55,7 +55,7 @@ void SniperBehavior::RecallTimes()
     }
 }
 
-// After a game has been loaded, too.
+// Also needed after a game has been loaded.
 void SniperBehavior::Listen(const HumanAI& agent)
 {
     if (mHuman < 0 && mStep >= kHidden) {

@@ -6,15 +6,15 @@
 class BFGameMessage;
 class SniperStep;
 
-// A sniper's post: hides and takes aim by turns, and gives it up when too many shots pass close by.
-// He stays when his team moves.
+// A sniper's post: alternately hides and takes aim, stays when the team moves, and gives up the post after
+// too many near misses.
 class SniperBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 64,
                                      .classID = 223,
                                      .priority = Behavior::kOutOfAction,
                                      .answers = BehaviorInfo::kLeavesCrouch | BehaviorInfo::kKeepsPost}> {
 public:
-    bool IsAiming() const { return mStep == kAiming; } // else he is hidden, or on his way
+    bool IsAiming() const { return mStep == kAiming; } // false while hidden or on the way
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
@@ -38,5 +38,5 @@ private:
     int mStep = kStart;
     float mTimer = 0;
     std::int32_t mCycles = 0, mNearMisses = 0;
-    std::int32_t mHuman = -1; // whose shots pass close by is heard for him; -1: not yet
+    std::int32_t mHuman = -1; // hears near misses for this human; -1: not yet
 };

@@ -91,7 +91,7 @@ bool StackPointBehavior::Place(HumanAI& agent)
     if (reference.mAwareness->GetContactCount() == 0 &&
         SegmentsMeet2D(agent.mPosition.XY(), reference.mPosition.XY(), point - across, point + across) !=
             BFLineMeeting::kApart) {
-        return false; // he would stand on the other side
+        return false; // not on the player's side of the opening
     }
     mSubList.PushBack(MakeBehavior<SettingBehavior>(AISetting::kStance, kStanding));
     mStand = FindStandPoint(agent);
@@ -102,7 +102,7 @@ bool StackPointBehavior::Place(HumanAI& agent)
     return true;
 }
 
-// Also by who is only on his way there.
+// Also by a teammate who is still on the way there.
 bool StackPointBehavior::IsTaken(const HumanAI& agent, const BFVector3& point)
 {
     constexpr float kApart = 1.1f;
@@ -116,7 +116,7 @@ bool StackPointBehavior::IsTaken(const HumanAI& agent, const BFVector3& point)
     });
 }
 
-// Beside the opening; farther away when somebody stands there.
+// Beside the opening, or further aside if that place is taken.
 BFVector3 StackPointBehavior::FindStandPoint(const HumanAI& agent) const
 {
     constexpr float kBack = 0.75f, kAside = 1.2f;
@@ -143,7 +143,7 @@ void StackPointBehavior::Report(HumanAI& agent)
     mStep = kReporting;
 }
 
-// Where enemies are known he steps in at once and fires.
+// If an enemy is known, steps in at once and fires.
 BehaviorOutcome StackPointBehavior::Finish(HumanAI& agent) const
 {
     constexpr float kStep = 0.8f;

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// One man at the corner of an opening: he steps beside it, looks in, and tells what he sees.
+// One member checks an opening: steps beside it, looks in and reports.
 class StackPointBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 51, .classID = 199, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:
@@ -17,7 +17,7 @@ public:
 private:
     enum Step : std::int32_t { kStart, kWalking, kTurning, kLooking, kSignalling, kReporting };
 
-    bool Place(HumanAI& agent); // false when there is nothing to do
+    bool Place(HumanAI& agent); // false if there is nothing to do
     BFVector3 FindStandPoint(const HumanAI& agent) const;
     static bool IsTaken(const HumanAI& agent, const BFVector3& point);
     void Report(HumanAI& agent);
@@ -29,6 +29,6 @@ private:
     BFVector3 mHeadingDir, mFaceDir;
     BFVector3 mStand; // beside the opening
     float mTimer = 0, mTurnTimer = 0;
-    std::uint8_t mReserved = 0; // has a place in the record
+    std::uint8_t mReserved = 0; // unused, but saved
     bool mStanceSet = false, mHandSignal = false;
 };

@@ -29,7 +29,7 @@ void SurrenderBehavior::Exchange(BehaviorStream& stream)
 BehaviorOutcome SurrenderBehavior::ProcessAgent(HumanAI& agent)
 {
     agent.mInventory->mWeaponPreference = HumanAIInventory::kEmptyHands;
-    agent.mMood.mSurrenderState = AgentMood::kGivenUp; // his team fights without him
+    agent.mMood.mSurrenderState = AgentMood::kGivenUp; // the team fights on without them
     if (mState == kStart) {
         agent.mSimHuman->SetAIAlert(true);
         agent.mMood.mCaptive = true;

@@ -3,7 +3,7 @@
 #include "code/ai/AgentLink.h"
 #include "code/ai/behaviors/Behavior.h"
 
-// Has given up. He stays where he is until somebody leads him away.
+// Has surrendered, and stays there until led away.
 class SurrenderBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 24, .classID = 137, .answers = BehaviorInfo::kDivertible | BehaviorInfo::kRegroups}> {

@@ -75,7 +75,7 @@ BehaviorOutcome TakeCoverBehavior::ProcessAgent(HumanAI& agent)
         return Settle(agent);
     }
     if (agent.mFireTeam->IsAnyMemberNear(agent.mSimHumanId, mCoverPosition) && !agent.IsOnLadder()) {
-        return true; // somebody else was faster
+        return true; // a teammate was faster
     }
     Walk(agent);
     return false;
@@ -141,7 +141,7 @@ BehaviorOutcome TakeCoverBehavior::Settle(HumanAI& agent)
             GuardPositionBehavior::Watching(agent.mPosition + direction * kFarAway, kGuardShare * spread)};
 }
 
-// Stays where he is, down.
+// Crouches on the spot.
 void TakeCoverBehavior::GiveUp(HumanAI& agent) const
 {
     agent.SetStance(kCrouched, BFRandom::GetShared().GetFloatInRange(0, 1.5f));

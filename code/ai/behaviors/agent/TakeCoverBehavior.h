@@ -3,29 +3,29 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "code/ai/paths/CoverPlace.h"
 
-// Finds a free place of cover, goes there and settles.
+// Finds a free cover point, goes there and settles.
 class TakeCoverBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 8, .classID = 116, .priority = Behavior::kCover, .answers = BehaviorInfo::kInCover}> {
 public:
     static BFRef<TakeCoverBehavior> From(const BFVector3& threat, float radius = 10);
     static BFRef<TakeCoverBehavior> At(HumanAI& agent, const CoverPlace& place, int priority = kCover);
-    void SetCoverPoint(HumanAI& agent, const CoverPlace& place); // which is his from now on
+    void SetCoverPoint(HumanAI& agent, const CoverPlace& place); // and claims it
     void SetFrom(const BFVector3& threat);
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;
 
     float mSearchRadius = 10;
-    bool mGuardAfter = false; // watches the threat then
+    bool mGuardAfter = false; // watches the threat afterwards
 
 private:
-    bool Choose(HumanAI& agent); // false when there is none
+    bool Choose(HumanAI& agent); // false if there is none
     void Walk(HumanAI& agent);
     BehaviorOutcome Settle(HumanAI& agent);
     void GiveUp(HumanAI& agent) const;
 
-    BFVector3 mFrom; // else from whatever threatens the team
+    BFVector3 mFrom; // unless mFromGiven is set, the team's threats count
     bool mFromGiven = false;
     CoverPlace mPlace;
     BFVector3 mCoverPosition;

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(TakeCoverBehavior, AlsoBringsWhoHasLostHisNerveIntoSafety)
+TEST(TakeCoverBehavior, TerrifiedAgentReachesCover)
 {
     TestTeam team;
     HumanAI& agent = team.Add({6, 9, 0});

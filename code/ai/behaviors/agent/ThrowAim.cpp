@@ -9,7 +9,7 @@ bool ThrowAim::Find(const HumanAI& agent, const BFVector3& target, float toleran
     constexpr float kSame = 0.15f;
     const BFVector3 hand = agent.mSimHuman->GetThrowPoint();
     if (mSpeed > 0 && BFVector3::Distance(hand, mHand) < kSame) {
-        return true; // else he would never have turned to where he looks
+        return true; // a new solution each time would never let the turn end
     }
     const auto found = ThrowPath::FindThrow(*agent.mSimHuman, target, tolerance);
     mSpeed = 0;

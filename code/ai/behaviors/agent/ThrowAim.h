@@ -5,19 +5,19 @@
 class HumanAI;
 class ProjectileItem;
 
-// How an agent throws something so that it comes down at a place: where he looks, and how long he swings.
+// The direction and strength of a throw that lands at a given place.
 struct ThrowAim {
-    static constexpr float kTolerance = 2; // of orders: so far from the place it may come to rest
+    static constexpr float kTolerance = 2; // for orders: how far from the target it may end
 
-    // False: there is no free way from his hand.
+    // Returns false if there is no free path from the hand.
     bool Find(const HumanAI& agent, const BFVector3& target, float tolerance);
     void Take(const BFVector3& hand, const ThrowPath::Solution& found);
     bool IsSwung(const HumanAI& agent) const;
-    static const ProjectileItem* GetItem(const HumanAI& agent); // null when it is nothing to throw
-    static float GetFuse(const HumanAI& agent);                 // the time until it goes off
+    static const ProjectileItem* GetItem(const HumanAI& agent); // null if it can't be thrown
+    static float GetFuse(const HumanAI& agent);                 // seconds until it goes off
 
     BFVector3 mDirection;
     float mSpeed = 0;
-    BFVector3 mHand{};                      // from which it was found
-    BFVector3 mLanding{}, mRest{}, mPast{}; // as those of ThrowPath
+    BFVector3 mHand{};                      // where the throw starts
+    BFVector3 mLanding{}, mRest{}, mPast{}; // see ThrowPath::Solution
 };

@@ -22,9 +22,9 @@
 namespace {
 
 constexpr float kLongestHold = 2, kRecoveryTime = 0.5f, kPatience = 5;
-constexpr float kLongestWait = 1.5f; // of who is ordered, for the player to get away
-constexpr float kLongestStep = 0.3f; // to his exact place, once he is ready
-constexpr float kNextDecision = 8;   // after a throw that came to nothing
+constexpr float kLongestWait = 1.5f; // for orders: lets the player get away
+constexpr float kLongestStep = 0.3f; // to the exact place, once ready
+constexpr float kNextDecision = 8;   // after a failed throw
 
 } // namespace
 
@@ -40,7 +40,7 @@ void ThrowGrenadeBehavior::Exchange(BehaviorStream& stream)
 {
     stream(mStep, mTarget, mTimer, mLauncher, mNoFacing, mLean, mGrenadeType, mHumanId, mSkipChecks);
     if (stream.IsReading() && mStep == kHolding) {
-        mStep = kAiming; // he takes aim again
+        mStep = kAiming; // takes aim again
     }
 }
 
@@ -68,11 +68,11 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
             agent.MoveToward(*mPlace);
         }
     }
-    if (agent.IsCorvale()) { // over his cover, and then down behind it
+    if (agent.IsCorvale()) { // throws over the cover, then ducks behind it
         agent.SetStance(mStep < kRecovering ? kStanding : kCrouched);
     }
     switch (mStep) {
-    case kWaiting: // until he has come to his cover: before that it is not his turn
+    case kWaiting: // runs only after any walk into cover
         mStep = kAiming;
         return false;
     case kAiming:
@@ -88,7 +88,7 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
     case kThrowing:
         if (mTimer <= 0 && !agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
             if (mGrenades == agent.CountGrenades()) {
-                return Finish(agent); // his hand was behind a wall
+                return Finish(agent); // the hand was behind a wall
             }
             mStep = kRecovering;
             mTimer = agent.IsCorvale() ? ThrowAim::GetFuse(agent) : kRecoveryTime; // the squad stays in cover
@@ -130,11 +130,11 @@ bool ThrowGrenadeBehavior::Aim(HumanAI& agent)
     if (!isReady || mTimer >= 0) {
         return true;
     }
-    if (!agent.IsCorvale()) { // guards throw with all their might
+    if (!agent.IsCorvale()) { // guards throw at full strength
         mAim = {agent.AimDirectionWithDrop(mTarget), OzeGameConstants::kMaxThrowSpeed};
     } else if (!mAim.Find(agent, mTarget, ThrowAim::kTolerance) ||
                !SimQueries::HasLineOfSight(*agent.mSimHuman, agent.mSimHuman->GetThrowPoint())) {
-        return !isOrdered || mWaited < kLongestWait / 3; // else he tries it from elsewhere
+        return !isOrdered || mWaited < kLongestWait / 3; // else another place is tried
     }
     agent.SetLookDirection(mAim.mDirection, AgentLook::kTask);
     if (!mNoFacing && !agent.IsFacingLookDirection()) {
@@ -181,7 +181,7 @@ bool ThrowGrenadeBehavior::CanThrowAt(const BFVector3& target, BFSimRoom* room, 
             hit.mDistance >= kFarEnough);
 }
 
-// Whether it comes down near enough to the target and far enough from himself.
+// Whether the grenade lands near enough to the target and far enough from the thrower.
 bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
 {
     constexpr float kNear = 8;
@@ -198,7 +198,7 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
             BFVector3::Distance(path.GetEnd(), mTarget) < kNear);
 }
 
-// As he stands and looks now; it may strike the edge of a doorway, or who has come into its way.
+// With the current stance and view, it may hit the edge of a doorway or a person in its path.
 bool ThrowGrenadeBehavior::FliesAsAimed(const HumanAI& agent) const
 {
     constexpr float kOff = 1;

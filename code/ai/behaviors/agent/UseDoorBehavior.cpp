@@ -16,7 +16,7 @@ BehaviorOutcome UseDoorBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr float kLower = 0.1f, kReach = OzeGameConstants::kUseRange * OzeGameConstants::kUseRange - 0.15f;
     const SimDoor* const door = FindDoor(mDoorId);
-    if (!door || door->HasFlag(SimDynamic::kDestroyed) || door->IsAnimating()) { // somebody was faster
+    if (!door || door->HasFlag(SimDynamic::kDestroyed) || door->IsAnimating()) { // already in use
         return true;
     }
     const BFVector3 eye = agent.mSimHuman->GetViewPoint();

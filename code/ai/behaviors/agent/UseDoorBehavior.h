@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Walks up to a door and operates it: he opens or shuts it.
+// Walks up to a door and opens or closes it.
 class UseDoorBehavior final : public BehaviorOf<BehaviorInfo{.type = 61, .classID = 216}> {
 public:
     explicit UseDoorBehavior(std::int32_t door = -1) : mDoorId(door) {}
@@ -13,5 +13,5 @@ public:
 private:
     std::int32_t mDoorId;
     bool mChosen = false;
-    BFVector3 mPoint; // of the door that he reaches for
+    BFVector3 mPoint; // part of the door to reach for
 };

@@ -12,7 +12,7 @@ void UseObjectBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome UseObjectBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kSteepest = 0.8560254f; // as far up or down as one can look
+    constexpr float kSteepest = 0.8560254f; // limit for looking up or down
     const BFVector3 way = (mPoint - agent.GetEyePosition()).GetNormalized();
     agent.SetLookDirection(way, AgentLook::kBehavior);
     agent.FaceToward(mPoint, true);

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Uses a thing, and waits until the hands are done with it.
+// Uses an object and waits until that is done.
 class UseObjectBehavior final : public BehaviorOf<BehaviorInfo{.type = 60,
                                                                .classID = 215,
                                                                .priority = Behavior::kOutOfAction,
@@ -18,6 +18,6 @@ public:
 
 private:
     bool mStarted = false;
-    std::int32_t mUseValue; // the object
-    BFVector3 mPoint;       // where his hands go
+    std::int32_t mUseValue; // object ID
+    BFVector3 mPoint;       // where the hands reach
 };

@@ -7,8 +7,7 @@
 class BFSimPortal;
 class BFSimRoom;
 
-// Carries somebody's way through a room that is cleared, and has him look at a point there as soon as he is
-// in.
+// A member's route while clearing a room. Once inside, they look at the given point.
 class WatchPointBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 50, .classID = 198, .answers = BehaviorInfo::kFixesPace | BehaviorInfo::kLeavesCrouch}> {
@@ -17,7 +16,7 @@ public:
         : mPoint(point), mPortalName(portal)
     {
     }
-    bool HasPassed(const HumanAI& agent) const; // the doorway
+    bool HasPassed(const HumanAI& agent) const; // through the doorway
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;

@@ -36,14 +36,14 @@
 namespace {
 
 constexpr float kSweepRange = 20;
-constexpr float kJostling = 4; // s: so long they try to get to their very places before the door
+constexpr float kJostling = 4; // seconds allowed for reaching the exact places
 
 BFVector3 GetLevel(const BFVector3& v)
 {
     return BFVector3{v.x, v.y, 0}.GetNormalized();
 }
 
-// A grenade that still lies there, and what one has set on fire: it explodes a little later.
+// Either a grenade that hasn't gone off, or a burning object that will explode soon.
 bool IsBlastDueNear(const BFVector3& doorway)
 {
     constexpr float kNear = 12;
@@ -143,7 +143,7 @@ void ClearRoomBehavior::FreeDoor() const
     }
 }
 
-// They are as wide as ever, also when they have been called off.
+// Restores the members' normal shape, also when the order is cancelled.
 void ClearRoomBehavior::OnRemoved()
 {
     for (const AgentLink& link : mMembers) {
@@ -169,7 +169,7 @@ void ClearRoomBehavior::End(FireTeamAI& team) const
 BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
 {
     const SimDoor& door = *FindDoor(mDoorId);
-    if (door.HasFlag(SimDoor::kOpen) || door.HasFlag(SimDynamic::kHangsFree)) { // somebody was faster
+    if (door.HasFlag(SimDoor::kOpen) || door.HasFlag(SimDynamic::kHangsFree)) { // opened by others
         for (const AgentLink& link : mMembers) {
             if (HumanAI* const member = link.Get()) {
                 member->ResetBehaviors();
@@ -216,7 +216,7 @@ BehaviorOutcome ClearRoomBehavior::Breach(FireTeamAI& team)
     return false;
 }
 
-// By the player, who stands in his place.
+// Whether a player stands in the second member's place.
 bool ClearRoomBehavior::IsSecondKeptOut(const FireTeamAI& team) const
 {
     constexpr float kWidth = 0.65f;
@@ -227,7 +227,7 @@ bool ClearRoomBehavior::IsSecondKeptOut(const FireTeamAI& team) const
            });
 }
 
-// Only from the first one's place can he throw then.
+// The thrower can then throw only from the first member's place.
 bool ClearRoomBehavior::IsThrowerToOpen(const FireTeamAI& team) const
 {
     const HumanAI* const second = GetMember(1);
@@ -235,7 +235,7 @@ bool ClearRoomBehavior::IsThrowerToOpen(const FireTeamAI& team) const
            CanBreach(*second) && mBreachMethod != OpenDoorBehavior::kCharge; // it may be in place
 }
 
-// When he has fallen, the next one takes his place. Null: nobody is left.
+// If the opener has died, the next member takes over. Null if nobody is left.
 HumanAI* ClearRoomBehavior::FindOpener()
 {
     const auto next = std::ranges::find_if(
@@ -265,21 +265,21 @@ bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
     if (distance < kNear * kNear) {
         member.mLook.mMoveDirection = direction;
     }
-    // Who stands already lets those by whose places are nearer to the door.
+    // Members in place let those pass whose places are nearer to the door.
     const bool areFrontMatesThere =
         std::ranges::all_of(std::span(mMembers).first(role), [](const AgentLink& link) {
             return !link.Get() || link.Get()->mBehaviors.IsEmpty();
         });
     member.SetWayRank(areFrontMatesThere ? 0 : int(role) + 1);
     if (distance <= kThere * kThere || (distance < kBeside * kBeside && member.IsTaken(mStackPoints[role])) ||
-        (distance < kNear * kNear && mJostling > kJostling)) { // somebody stands before his place
+        (distance < kNear * kNear && mJostling > kJostling)) { // the place is blocked
         return true;
     }
     member.SetPace(AgentBody::kWalk);
     return !member.MoveToward(mStackPoints[role]);
 }
 
-// By somebody who runs about in his way: for so long he puts up with it.
+// Whether a running person has been in the member's way for too long.
 bool ClearRoomBehavior::IsHeldUp(const HumanAI& member, std::size_t role)
 {
     constexpr float kNear = 2.5f;
@@ -327,7 +327,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     first.mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mDoorId, mBreachMethod));
     if (mBreachMethod != OpenDoorBehavior::kCharge &&
         BFVector3::DistanceSquared(first.mPosition, mStackPoints[0]) > kThere * kThere) {
-        const BFVector3 before = mPortalCentre + mNormal * kBefore; // somebody else stands beside the door
+        const BFVector3 before = mPortalCentre + mNormal * kBefore; // the place beside the door is taken
         if (const BFRef<LocationBehavior> way =
                 LocationBehavior::To({before.x, before.y, first.mPosition.z})) {
             first.mBehaviors.PushFront(way);
@@ -342,7 +342,7 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     mPhase = kOpening;
 }
 
-// The one on the other side of the door has another view of the room. False: he can't throw either.
+// The member on the other side of the door sees other parts of the room. False if they can't throw either.
 bool ClearRoomBehavior::PassGrenade(const HumanAI& thrower) const
 {
     HumanAI* const other = GetMember(0);
@@ -390,7 +390,7 @@ BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
     return false;
 }
 
-// Until it would reach none of them.
+// Until the blast would reach none of the members.
 void ClearRoomBehavior::HoldBackCharge(HumanAI& opener)
 {
     constexpr float kMoment = 0.2f, kSoon = 2, kLongest = 6;
@@ -407,11 +407,11 @@ void ClearRoomBehavior::HoldBackCharge(HumanAI& opener)
     if (!isClear && opener.IsCurrentBehaviorType(OpenDoorBehavior::kType)) {
         opener.mBehaviors.PushFront(MakeBehavior<WaitBehavior>(kMoment));
     } else if (isClear && mTimer > kSoon && opener.IsCurrentBehaviorType(LocationBehavior::kType)) {
-        opener.mBehaviors.RemoveFront(); // he need not go all the way
+        opener.mBehaviors.RemoveFront(); // no need to go all the way
     }
 }
 
-// Else, as somebody stands in his place, he gets away.
+// A member whose place is taken may be in reach of the blast, and gets away.
 bool ClearRoomBehavior::KeepsClear(HumanAI& member, const SimExplosive& charge) const
 {
     constexpr float kArms = 0.2f, kStep = 0.6f;
@@ -436,7 +436,7 @@ void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
     const HumanAI* const second = GetMember(1);
     if (first && second && first->mBehaviors.IsEmpty()) {
         first->RequestLookAt(mPortalCentre, AgentLook::kScan, true);
-        // His arms would reach into the doorway.
+        // At the stack point, the arms would reach into the doorway.
         const BFVector3 place = mStackPoints[0] + GetLevel(mStackPoints[0] - mPortalCentre) * kStepsBack;
         const bool staysAway = mBreachMethod == OpenDoorBehavior::kCharge && first->IsTaken(place);
         if (!staysAway && (place - first->mPosition).XY().LengthSquared() > kThere) {
@@ -508,7 +508,7 @@ void ClearRoomBehavior::SweepSide(Behavior& route, bool isLeft, const BFVector3&
     const BFVector2 along = mWallDir * (isLeft ? kSweepRange : -kSweepRange);
     const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
     const BFVector3 wall = mesh.CastRayToBoundary(entry, along);
-    const auto watch = [&] { // as long as there is somebody
+    const auto watch = [&] { // while enemies are known
         auto guard = GuardPositionBehavior::Watching(mLookPoints[isLeft ? 0 : 2], kWide);
         guard->mEndWhenUnaware = guard->mNoNoiseCheck = true;
         route.mSubList.PushBack(guard);
@@ -561,7 +561,7 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
                    member->mSimHuman->GetVelocity().Length() > kRest) {
             isBusy = true;
             if (!member->IsCurrentBehaviorType(WatchPointBehavior::kType)) {
-                member->mBehaviors.RemoveFront(); // else who guards or hides would never be done
+                member->mBehaviors.RemoveFront(); // else guarding or hiding would never end
             }
         } else {
             member->mSimHuman->SetSideShape(false);

@@ -14,16 +14,16 @@ class SimExplosive;
 enum VoiceCue : std::int32_t;
 
 // Clears a room through one doorway: the team stacks up beside the door, opens it, throws a grenade if
-// wanted, goes in one after the other and sweeps the corners. The first two of up to four roles enter first.
+// ordered, goes in one after another and sweeps the corners. Of up to four roles, the first two enter first.
 class ClearRoomBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 35, .classID = 179, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:
     enum Phase : std::int32_t { kPlanning, kStacking, kOpening, kAfterGrenade, kEntering, kCleared };
-    // kSearch: none, and they hold afterwards.
+    // With kSearch the team throws none, and holds its position once the door is open.
     enum Grenade : std::int32_t { kNoGrenade, kFrag, kFlash, kSearch };
 
     ClearRoomBehavior() = default;
-    // By the method of OpenDoorBehavior.
+    // `method` is an OpenDoorBehavior::Method.
     ClearRoomBehavior(const BFString& portal, std::int32_t door, std::int32_t method, std::int32_t grenade)
         : mPortalName(portal), mDoorId(door), mGrenadeKind(grenade), mBreachMethod(method)
     {
@@ -45,7 +45,7 @@ private:
     bool HasGrenade(const HumanAI& member) const;
     bool CanBreach(const HumanAI& member) const;
     void End(FireTeamAI& team) const;
-    void Say(const FireTeamAI& team, VoiceCue cue) const; // one of the squad
+    void Say(const FireTeamAI& team, VoiceCue cue) const; // spoken by the squad
 
     // Planning, in ClearRoomPlan.cpp.
     bool Plan(FireTeamAI& team);
@@ -81,19 +81,19 @@ private:
     std::array<AgentLink, kRoles> mMembers;
     std::int32_t mMemberCount = 3;
     std::array<BFVector3, kRoles> mStackPoints;
-    std::array<bool, kRoles> mReachable{}; // straight from before the door
-    BFVector3 mPortalCentre, mNormal;      // the latter towards the team
-    BFVector2 mJambA, mJambB, mWallDir;    // from the middle to A
+    std::array<bool, kRoles> mReachable{}; // straight from in front of the door
+    BFVector3 mPortalCentre, mNormal;      // mNormal points towards the team
+    BFVector2 mJambA, mJambB, mWallDir;    // mWallDir: from the middle to A
     BFString mPortalName;
     std::int32_t mDoorId = -1;
     std::int32_t mPhase = kPlanning;
-    bool mOneSided = false; // there is room on one side of the door only: they stand in a row
+    bool mOneSided = false; // space on one side of the door only: they stand in a row
     bool mCornersReady = false;
     std::array<BFVector3, 4> mCorners; // of the room: near A, near B, far A, far B
     std::array<BFVector3, 3> mLookPoints;
     std::int32_t mGrenadeKind = kNoGrenade, mBreachMethod = 0;
     float mTimer = 0, mPatience = 3;
-    float mJostling = 0; // for how long they all stand there, but not where they should
+    float mJostling = 0; // time for which all have come, but not to their exact places
     bool mPlayerSquad = false;
     std::vector<DangerArea> mAvoidAreas; // the other doorways of the room
 };

@@ -1,4 +1,4 @@
-// Where the team stacks up before a door, who does what there, and what the room behind it looks like.
+// Plans where the team stacks up at a door, the members' roles, and the points of interest in the room.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float kInRow = 1.25f; // between two who stand in a row
+constexpr float kInRow = 1.25f; // distance between members in a row
 
 BFVector3 Raise(const BFVector2& v, float height)
 {
@@ -154,7 +154,7 @@ void ClearRoomBehavior::PlaceBesideDoor(const SimDoor& door, const BFVector3& le
         mStackPoints[1] = OnFloor(mStackPoints[1] + wall * kNearer + mNormal * (mReachable[0] ? kOut : 0));
     }
     for (const std::size_t i : {2u, 3u}) {
-        // In a narrow place nobody comes past who stands in front.
+        // In a narrow place nobody gets past the member in front.
         mReachable[i] = mReachable[i] && IsOnMesh(mStackPoints[i - 2] + mNormal * kRoomToPass);
         mStackPoints[i] = mReachable[i] ? mStackPoints[i] : OnFloor(mStackPoints[i - 2] + mNormal * kInRow);
     }
@@ -167,11 +167,11 @@ void ClearRoomBehavior::PlaceBesideDoor(const SimDoor& door, const BFVector3& le
     }
 }
 
-// The first one opens, the second one throws, if anybody can; else each takes the place to which he is
-// nearest.
+// The first member opens and the second one throws, if anybody can. Otherwise each place goes to the member
+// nearest to it.
 void ClearRoomBehavior::AssignRoles(const Members& candidates)
 {
-    constexpr std::size_t kThree = 3, kDisabled = 2; // with three of them nobody stands second on that side
+    constexpr std::size_t kThree = 3, kDisabled = 2; // role left out in a team of three
     std::vector<std::size_t> roles;
     for (std::size_t role = 0; roles.size() < candidates.size(); ++role) {
         if (mOneSided || candidates.size() != kThree || role != kDisabled) {
@@ -191,7 +191,7 @@ void ClearRoomBehavior::AssignRoles(const Members& candidates)
             constexpr float kUnfit = 1e6f;
             const bool isFit = role == 0 ? breaches(*mate) : role == 1 ? isOneForBoth || throws(*mate) : true;
             return BFVector3::DistanceSquared(mate->mPosition, mStackPoints[role]) + (isFit ? 0 : kUnfit) +
-                   // who alone has a grenade is kept for the second role
+                   // the only member with a grenade is kept for the second role
                    (role == 0 && !isOneForBoth && throws(*mate) && count(throws) == 1 && count(breaches) > 1
                         ? kUnfit
                         : 0);
@@ -241,7 +241,7 @@ bool ClearRoomBehavior::IsSeenFromRoom(const BFVector3& place) const
     return aside < std::abs(mWallDir.Dot(mJambA - mPortalCentre.XY())) + kBody;
 }
 
-// Who stands before the door, as there was no other room, steps aside before it opens.
+// Members who stand in front of the door for lack of space step aside before it opens.
 void ClearRoomBehavior::HideMates(std::size_t firstRole) const
 {
     constexpr float kStep = 0.8f;
@@ -270,7 +270,7 @@ void ClearRoomBehavior::HideMates(std::size_t firstRole) const
     }
 }
 
-// The corners as one sees them from the door, and what those who come in look at.
+// The corners as seen from the door, and the points that the members look at when they come in.
 void ClearRoomBehavior::ComputeRoomCorners()
 {
     constexpr float kEyes = 1.6f, kMargin = 1;

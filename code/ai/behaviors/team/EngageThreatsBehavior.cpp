@@ -69,7 +69,7 @@ void EngageThreatsBehavior::Assign(FireTeamAI& team, const Points& threats)
     constexpr std::size_t kMost = 8, kMostSuppressors = 2;
     const BFVector3 centre =
         std::accumulate(threats.begin(), threats.end(), BFVector3()) / float(threats.size());
-    Members members = team.GetMembers(); // what they have been given here would count as out of action
+    Members members = team.GetMembers(); // ActingMembers would skip those who already have a task
     std::erase_if(members, [](const BFRef<HumanAI>& member) {
         return !member->IsAlive() || member->IsPlayer() || member->IsOnLadder() || member->IsCaptive() ||
                member->KeepsPost() || member->IsThrowing();
@@ -165,7 +165,7 @@ void EngageThreatsBehavior::Watch(HumanAI& member, const BFVector3& threat) cons
     member.mBehaviors.PushFront(guard);
 }
 
-// Away from the line between both sides.
+// Away from the line between the team and its enemies.
 void EngageThreatsBehavior::FindFlankCover(HumanAI& member, const BFVector3& middle, const BFVector3& centre,
                                            const Points& threats) const
 {
@@ -179,7 +179,7 @@ void EngageThreatsBehavior::FindFlankCover(HumanAI& member, const BFVector3& mid
         const bool isFar = std::ranges::all_of(threats, [&point](const BFVector3& threat) {
             return (threat - point.mPosition).XY().LengthSquared() >= kFarEnough * kFarEnough;
         });
-        const bool isFree = &point != held.mPoint && // which may look free when a mate has shared it
+        const bool isFree = &point != held.mPoint && // may look free after a teammate has shared it
                             !member.mFireTeam->IsAnyMemberNear(member.mSimHumanId, point.mPosition);
         return isFree && &point != last.mPoint && isFar && std::abs(point.mPosition.z - aim.z) <= kSameHeight
                    ? BFVector3::DistanceSquared(point.mPosition, aim)

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// How mercenaries fight: two fire, the others watch their enemies or get to their side.
+// How mercenaries fight: two fire, the others watch or flank the enemies.
 class EngageThreatsBehavior final : public BehaviorOf<BehaviorInfo{.type = 55, .classID = 205}> {
 public:
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
@@ -16,7 +16,7 @@ private:
     using Points = std::vector<BFVector3>;
 
     void Assign(FireTeamAI& team, const Points& threats);
-    void KeepFree(); // nobody in particular, for a while
+    void KeepFree(); // for a while, nobody is free to flank
     bool SendIntoCover(HumanAI& member) const;
     void Suppress(HumanAI& member, const BFVector3& centre, const Points& threats) const;
     void Watch(HumanAI& member, const BFVector3& threat) const;

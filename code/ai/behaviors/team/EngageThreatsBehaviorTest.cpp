@@ -8,8 +8,8 @@
 
 namespace {
 
-// Two fire, the third one watches: again and again, though each of them counts as busy meanwhile.
-TEST(EngageThreatsBehavior, WatchesWhereTheEnemyHasGone)
+// Two members fire and the third one watches, each time anew, although they count as busy by then.
+TEST(EngageThreatsBehavior, WatchesTheEnemysNewPosition)
 {
     TestTeam team;
     for (const float y : {8.0f, 9.0f, 10.0f}) {

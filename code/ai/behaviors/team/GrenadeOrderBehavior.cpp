@@ -30,7 +30,7 @@ bool IsHarmless(const ExplosionData& blast)
     return blast.mIsStunOnly || blast.mMaxRange == 0;
 }
 
-// Where no place near him is safe, each step counts.
+// For when no place nearby is safe: the farther away, the better.
 std::optional<BFVector3> FindFarthest(const BFVector3& from, const BFVector3& centre)
 {
     constexpr float kWay = 7;
@@ -48,7 +48,7 @@ std::optional<BFVector3> FindFarthest(const BFVector3& from, const BFVector3& ce
     return farthest;
 }
 
-// Where the others of his team stand, or are going.
+// Where the member's teammates stand or are going.
 std::vector<BFVector3> ListTakenPlaces(const HumanAI& member)
 {
     std::vector<BFVector3> taken;
@@ -61,8 +61,8 @@ std::vector<BFVector3> ListTakenPlaces(const HumanAI& member)
     return taken;
 }
 
-// To the first place where it won't reach him and nobody else is going. Who is held up on his way looks for
-// another one.
+// Sends the member to the nearest safe place where nobody else is going. A member who is held up on the way
+// looks for another one.
 void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& centre,
                   const HumanAI* thrower, bool looksAnew)
 {
@@ -89,7 +89,7 @@ void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& 
         place = FindFarthest(feet, centre);
     }
     if (const auto way = place ? LocationBehavior::To(*place, AgentBody::kSprint) : nullptr) {
-        member.SetStance(kStanding); // crouched he would be half as fast
+        member.SetStance(kStanding); // crouching halves the speed
         member.mBehaviors.PushFront(way);
     }
 }
@@ -104,7 +104,7 @@ void GrenadeOrderBehavior::Exchange(BehaviorStream& stream)
 const ThrowGrenadeBehavior* GrenadeOrderBehavior::FindThrow() const
 {
     const HumanAI* const thrower = mThrower.Get();
-    for (std::size_t i = 0; thrower && thrower->IsAlive(); ++i) { // he may be running from it
+    for (std::size_t i = 0; thrower && thrower->IsAlive(); ++i) { // the thrower may be running from it
         const Behavior* const behavior = thrower->mBehaviors.GetLeafAt(i);
         if (!behavior || behavior->GetType() == ThrowGrenadeBehavior::kType) {
             return static_cast<const ThrowGrenadeBehavior*>(behavior);
@@ -113,7 +113,7 @@ const ThrowGrenadeBehavior* GrenadeOrderBehavior::FindThrow() const
     return nullptr;
 }
 
-// That he has thrown or dropped, and that has not gone off yet.
+// The thrower's grenade, whether thrown or dropped, until it goes off.
 const SimProjectile* GrenadeOrderBehavior::FindGrenade() const
 {
     for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
@@ -144,14 +144,14 @@ BehaviorOutcome GrenadeOrderBehavior::ProcessTeam(FireTeamAI& team)
     }
     const bool goesOn = mStep == kThrown ? WatchGrenade(team) : Prepare(team);
     if (!goesOn) {
-        std::uint8_t& order = OzeAIMgr::Get()->mCurrentOrder; // the next one may have been given
+        std::uint8_t& order = OzeAIMgr::Get()->mCurrentOrder; // another one may have been given
         order = order == OzeAIMgr::kGrenadeOrder ? std::uint8_t(OzeAIMgr::kNoOrder) : order;
         team.mFormationSuspended = false;
     }
     return !goesOn;
 }
 
-// It may come to rest elsewhere. They run from there, and so does he who has thrown it.
+// The grenade may come to rest elsewhere. All members run from there, including the thrower.
 bool GrenadeOrderBehavior::WatchGrenade(const FireTeamAI& team)
 {
     constexpr float kStill = 1;
@@ -160,14 +160,14 @@ bool GrenadeOrderBehavior::WatchGrenade(const FireTeamAI& team)
                      grenade->GetVelocity().Length() < kStill ? grenade->GetPosition() : mTarget);
         return true;
     }
-    if (HumanAI* const thrower = FindThrow() ? mThrower.Get() : nullptr) { // who is still down
+    if (HumanAI* const thrower = FindThrow() ? mThrower.Get() : nullptr) { // still crouching
         thrower->ResetBehaviors();
         thrower->SetStance(kStanding);
     }
     return false;
 }
 
-// Who has given the order, or else who leads.
+// The player who gave the order, else the team's first one.
 const HumanAI* GrenadeOrderBehavior::FindPlayer(const FireTeamAI& team) const
 {
     const HumanAI* const player = team.FindMemberByHumanId(mPlayerId);
@@ -188,7 +188,7 @@ bool GrenadeOrderBehavior::Prepare(FireTeamAI& team)
     return false;
 }
 
-// By who has been sent. False when it is too late for another one.
+// False if it is too late for another try.
 bool GrenadeOrderBehavior::AwaitThrow(const FireTeamAI& team, const ThrowGrenadeBehavior& grenade,
                                       const HumanAI& player)
 {
@@ -201,7 +201,7 @@ bool GrenadeOrderBehavior::AwaitThrow(const FireTeamAI& team, const ThrowGrenade
         return true;
     }
     thrower.ResetBehaviors();
-    return !isGivenUp; // he looks for another place
+    return !isGivenUp; // goes on with another place
 }
 
 bool GrenadeOrderBehavior::Begin(const FireTeamAI& team, const HumanAI& player)
@@ -211,11 +211,11 @@ bool GrenadeOrderBehavior::Begin(const FireTeamAI& team, const HumanAI& player)
         PostToLocalSlot(kMsgTeamVoiceCue, player.mSimHumanId, kCueNegative);
         return false;
     }
-    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kGrenadeOrder; // also after another one
+    OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kGrenadeOrder; // another order may have replaced it
     return thrower;
 }
 
-// Once nobody can throw it from anywhere they begin again, as people may have moved. False after some time.
+// If nobody can throw from anywhere, the search starts again, as people may move. False after some time.
 bool GrenadeOrderBehavior::Search(FireTeamAI& team, const HumanAI& player)
 {
     constexpr float kLongest = 0.9f, kLastTry = 3;
@@ -227,7 +227,7 @@ bool GrenadeOrderBehavior::Search(FireTeamAI& team, const HumanAI& player)
     return mPassed < (mStep == kStart ? kLongest : kLastTry);
 }
 
-// False when none is left.
+// False if no thrower is left.
 bool GrenadeOrderBehavior::TryNextPlace(FireTeamAI& team, const HumanAI& player)
 {
     HumanAI* thrower = mThrower.Get();
@@ -252,7 +252,7 @@ void GrenadeOrderBehavior::Send(FireTeamAI& team, HumanAI& thrower, const HumanA
     mDue = mPassed + kLatest + BFVector3::Distance(thrower.mFeetPosition, place.point) / kSlowest;
     if (mStep == kStart) {
         mStep = kGiven;
-        mLatest = std::max(mLatest, mDue + kLatest); // he may come from far away
+        mLatest = std::max(mLatest, mDue + kLatest); // the thrower may come from far away
         team.mFormationSuspended = true;
         PostToLocalSlot(kMsgTeamVoiceCue, player.mSimHumanId, kCueAcknowledged);
         HideOthers(team, thrower);
@@ -278,7 +278,7 @@ void GrenadeOrderBehavior::Send(FireTeamAI& team, HumanAI& thrower, const HumanA
     }
 }
 
-// From what harms nobody, too; from a blast they run one after the other.
+// Members take cover from harmless grenades, too. From a blast they run one after another, see SendNextAway.
 void GrenadeOrderBehavior::HideOthers(const FireTeamAI& team, const HumanAI& thrower) const
 {
     constexpr float kRadius = 5;
@@ -298,7 +298,7 @@ void GrenadeOrderBehavior::SendNextAway(const FireTeamAI& team, const ExplosionD
                                         const BFVector3& centre)
 {
     constexpr float kInterval = 0.05f;
-    constexpr std::size_t kRounds = 5; // until who is held up looks for another way
+    constexpr std::size_t kRounds = 5; // until members who are held up try another way
     mNextLook -= BFClockMgr::Get()->GetFrameTime();
     if (mNextLook > 0 || IsHarmless(blast)) {
         return;
@@ -313,7 +313,7 @@ void GrenadeOrderBehavior::SendNextAway(const FireTeamAI& team, const ExplosionD
     }
 }
 
-// What only blinds or smokes may go off near him.
+// Grenades that only dazzle or smoke have no blast: they may go off near people.
 ExplosionData GrenadeOrderBehavior::GetBlast(const HumanAI& thrower) const
 {
     using Kind = HumanAIInventory::ItemKind;
@@ -329,14 +329,14 @@ ExplosionData GrenadeOrderBehavior::GetBlast(const HumanAI& thrower) const
     return blast;
 }
 
-// The player and his squad still have time to get away, hostages don't.
+// The player and the squad still have time to get away, but hostages don't.
 bool GrenadeOrderBehavior::HurtsHostages(const HumanAI& thrower) const
 {
     const ExplosionData blast = GetBlast(thrower);
     return !GrenadeRisk(thrower, std::nullopt, blast).IsSafe(mTarget + OzeGameConstants::kUp * kAboveFloor);
 }
 
-// He knows of it, but stays where it would hurt him.
+// Whether the player stays where the grenade will hurt them.
 bool GrenadeOrderBehavior::IsPlayerCareless(const HumanAI& thrower, const HumanAI& player)
 {
     constexpr float kTime = 1, kStill = 0.5f;

@@ -10,8 +10,8 @@
 class SimProjectile;
 class ThrowGrenadeBehavior;
 
-// The player wants a grenade somewhere: finds who throws it, and from where. Everybody else gets away. What
-// costs time is done for one place, or for one member, in each frame.
+// The player has ordered a grenade: finds a thrower and a place to throw from, while the others get away.
+// Costly checks are limited to one place or one member per frame.
 class GrenadeOrderBehavior final : public BehaviorOf<BehaviorInfo{.type = 59, .classID = 167}> {
 public:
     GrenadeOrderBehavior() = default;
@@ -19,16 +19,16 @@ public:
         : mTarget(target), mSkipChecks(true), mGrenadeType(kind), mPlayerId(player)
     {
     }
-    bool HasThrown() const; // then everybody waits until it has gone off
+    bool HasThrown() const; // then everybody waits for the explosion
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
 
 private:
-    enum Step : std::int32_t { kStart, kGiven, kThrown = 3 }; // older games also have 2: he throws
+    enum Step : std::int32_t { kStart, kGiven, kThrown = 3 }; // older saved games also have 2: throwing
 
     const HumanAI* FindPlayer(const FireTeamAI& team) const;
-    bool Prepare(FireTeamAI& team); // until he has thrown it; false when that came to nothing
+    bool Prepare(FireTeamAI& team); // true until the throw; false if it failed
     bool Begin(const FireTeamAI& team, const HumanAI& player);
     bool AwaitThrow(const FireTeamAI& team, const ThrowGrenadeBehavior& grenade, const HumanAI& player);
     bool Search(FireTeamAI& team, const HumanAI& player);
@@ -49,13 +49,13 @@ private:
     bool mSkipChecks = false;
     AgentLink mThrower;
     std::int32_t mGrenadeType = 1;
-    std::int32_t mPlayerId = AgentLink::kNobody; // who wants it; not in a saved game
-    GrenadePlaces mPlaces;                       // that he hasn't tried yet
+    std::int32_t mPlayerId = AgentLink::kNobody; // gave the order; not saved
+    GrenadePlaces mPlaces;                       // not tried yet
     std::vector<AgentLink> mAsked;
-    float mPassed = 0;     // since the order
-    float mDue = 0;        // by when he has come to his place, or looks for another one
-    float mLatest = 6;     // when it would no longer be in time for the player
-    float mPlayerRest = 0; // since he has moved
-    float mNextLook = 0;   // whether the next one has to get away
-    std::size_t mTurn = 0; // of the members
+    float mPassed = 0;     // seconds since the order
+    float mDue = 0;        // when the thrower has to be in place, or tries another one
+    float mLatest = 6;     // when the order is given up
+    float mPlayerRest = 0; // seconds since the player last moved
+    float mNextLook = 0;   // until the next member may have to get away
+    std::size_t mTurn = 0; // counts the members checked
 };

@@ -36,7 +36,7 @@ FireTeamAI& GetSquad()
 
 class GrenadeOrder : public testing::Test {
 protected:
-    static void SetUpTestSuite() // one mission for all of them: to start the game takes long
+    static void SetUpTestSuite() // all tests share one mission, as starting the game is slow
     {
         sMission = std::make_unique<TestMission>("m01.mis");
         BlindEverybody();
@@ -66,7 +66,7 @@ protected:
         OzeStateMgr& state = *OzeStateMgr::Get();
         ASSERT_TRUE(state.LoadGame(file));
         state.EnterLoadedGame();
-        PostToLocalSlot(kMsgLoadGameFromBuffer); // the loading screen would ask for it
+        PostToLocalSlot(kMsgLoadGameFromBuffer); // usually sent by the loading screen
         sMission->Live(0.1f);
     }
     static void Order(HumanAIInventory::ItemKind kind = HumanAIInventory::kFrag)
@@ -145,7 +145,7 @@ TEST_F(GrenadeOrder, IsCarriedOutOnceWithTheLastOfItsKind)
     EXPECT_EQ(CountGrenades(), before - 1);
 }
 
-TEST_F(GrenadeOrder, IsCarriedOutByAnotherWhenTheThrowerFalls)
+TEST_F(GrenadeOrder, AnotherMemberThrowsIfTheThrowerDies)
 {
     Order();
     ASSERT_TRUE(sMission->LiveUntil([] { return FindThrower() != nullptr; }, 1));
@@ -157,7 +157,7 @@ TEST_F(GrenadeOrder, IsCarriedOutByAnotherWhenTheThrowerFalls)
     EXPECT_NE(FindGrenade()->GetThrower(), first.GetObjectID());
 }
 
-TEST_F(GrenadeOrder, IsThrownFromNearTheSecondPlayerWhoGivesIt)
+TEST_F(GrenadeOrder, IsThrownFromNearTheOrderingPlayer)
 {
     SimHuman &first = *GetSquad().GetMember(0)->mSimHuman, &second = *GetSquad().GetMember(1)->mSimHuman;
     second.mState.mLife.mIsLedByAI = false;
@@ -168,7 +168,7 @@ TEST_F(GrenadeOrder, IsThrownFromNearTheSecondPlayerWhoGivesIt)
     EXPECT_LT(BFVector3::Distance(FindThrower()->mFeetPosition, second.GetFeetPosition()), 5);
 }
 
-TEST_F(GrenadeOrder, IsCarriedOutByWhoHasToComeFromTheHall)
+TEST_F(GrenadeOrder, ThrowerMayComeFromTheHall)
 {
     const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
     const auto isDoor = [](const BFRef<OzeSimController>& object) {
@@ -199,7 +199,7 @@ TEST_F(GrenadeOrder, GoesOffBeforeTheSquadComesToTheDoor)
     }
 }
 
-TEST_F(GrenadeOrder, IsRunFromByWhoFights)
+TEST_F(GrenadeOrder, FightingMemberRunsFromTheBlast)
 {
     Order();
     ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
@@ -208,7 +208,7 @@ TEST_F(GrenadeOrder, IsRunFromByWhoFights)
     mate.mSimHuman->RequestTeleport({13.2f, 4.6f, 0}, true, 0); // where it comes down
     mate.mCombat->Start(guard->GetObjectID());
     ASSERT_TRUE(sMission->LiveUntil([] { return !FindGrenade(); }, kLongest));
-    EXPECT_FALSE(mate.mCombat->IsEngaged()) << "he would walk backwards";
+    EXPECT_FALSE(mate.mCombat->IsEngaged()) << "would walk backwards";
     EXPECT_FALSE(mate.mSimHuman->IsDead() || mate.mSimHuman->IsWounded());
 }
 
@@ -217,7 +217,7 @@ TEST_F(GrenadeOrder, KeepsTheThrowerOutOfThePlayersLineOfFire)
     const HumanAI& player = *GetSquad().GetFirstPlayerMember();
     const BFVector3 way = kTarget - player.mFeetPosition;
     player.mSimHuman->RequestTeleport(player.mFeetPosition, true, YawOf(way));
-    for (const std::size_t mate : {1u, 2u, 3u}) { // before his gun, and he fires over them
+    for (const std::size_t mate : {1u, 2u, 3u}) { // in front of the player's gun, which fires over them
         GetSquad().GetMember(mate)->mSimHuman->RequestTeleport(
             player.mFeetPosition + way.GetNormalized() * float(mate) * 1.3f, true, 0);
     }

@@ -36,7 +36,7 @@ bool IsFiring(const HumanAI& player)
     return gun && gun->IsInUse();
 }
 
-// Of a player who has an enemy, and may fire at any moment.
+// Only while the player fires, or faces an enemy and may fire at any moment.
 bool IsInLineOfFire(const HumanAI& player, const BFVector3& point)
 {
     constexpr float kRange = 40, kWidth = 0.7f;
@@ -45,7 +45,7 @@ bool IsInLineOfFire(const HumanAI& player, const BFVector3& point)
            DistanceFromSegment(point, from, to) < kWidth;
 }
 
-// Unless he only leaves it.
+// Stepping out of the line of fire is fine.
 bool StepsIntoLineOfFire(const HumanAI& player, const BFVector3& from, const BFVector3& to)
 {
     constexpr std::array kParts = {0.25f, 0.5f, 0.75f};
@@ -87,8 +87,8 @@ std::optional<GrenadePlaces::Place> GrenadePlaces::FindNext(const HumanAI& throw
     return std::nullopt;
 }
 
-// Where he stands, or a few steps from there. Then beside the player; else closer to him or before him, where
-// his hand has the player's view.
+// The best place is where the thrower stands, then a few steps from there, then beside the player, and last
+// closer to the player or in front of them, where the hand has the player's view.
 void GrenadePlaces::ListOpenPlaces(const HumanAI& thrower, const HumanAI& player)
 {
     constexpr BFVector2 kBesidePlayer[] = {{2.2f, 0.5f},  {2.2f, -0.5f}, {1.3f, 0.2f},
@@ -118,12 +118,12 @@ void GrenadePlaces::ListOpenPlaces(const HumanAI& thrower, const HumanAI& player
             add(thrower, DirectionFromAngles(float(way) * 2 * kBFPi / kWays) * distance);
         }
     }
-    if (thrower.mSimHuman->GetVelocity().Length() < kStill) { // else he would run on a bit
+    if (thrower.mSimHuman->GetVelocity().Length() < kStill) { // a running thrower would overshoot
         mPlaces.push_back({thrower.mFeetPosition, 0, {}});
     }
 }
 
-// Near the player and the thrower, protected from the target: those nearest to it are the best.
+// Cover points near the player and the thrower that protect from the target; the nearest to it is the best.
 void GrenadePlaces::ListCover(const HumanAI& thrower, const HumanAI& player)
 {
     constexpr float kRadius = 10, kNear = 3, kStopsBefore = 0.2f;
@@ -153,7 +153,7 @@ void GrenadePlaces::ListCover(const HumanAI& thrower, const HumanAI& player)
     }
 }
 
-// Where eye and hand are when he has turned there so that the hand points at the target.
+// Positions of eye and hand once the thrower has turned so that the hand points at the target.
 GrenadePlaces::Pose GrenadePlaces::GetPose(const Place& place) const
 {
     constexpr float kLeans = 0.4f, kAhead = 0.05f, kEyes = 1.75f;
@@ -167,7 +167,7 @@ GrenadePlaces::Pose GrenadePlaces::GetPose(const Place& place) const
     return pose;
 }
 
-// Neither a wall, his cover nor the player is in the way, and he isn't in that of the player's shots.
+// No wall, cover or player blocks the throw, and the thrower stays out of the player's line of fire.
 bool GrenadePlaces::SeesTargetFrom(const Place& place, const HumanAI& thrower, const HumanAI& player) const
 {
     constexpr float kBefore = 0.25f, kPlayerRadius = 0.65f, kArm = 0.7f, kFist = 0.05f;
@@ -186,7 +186,7 @@ bool GrenadePlaces::SeesTargetFrom(const Place& place, const HumanAI& thrower, c
            !scene.SphereCast(eye, hand, kFist, touched, thrower.mSimHuman, kThrowRay, 0);
 }
 
-// Wherever it may be stopped, it hurts no hostage, and he can get away from it.
+// Wherever the grenade may be stopped, it hurts no hostages, and the thrower can get away from it.
 bool GrenadePlaces::CanThrowFrom(const Place& place, const HumanAI& thrower, const ExplosionData& blast) const
 {
     const BFVector3 hand = GetPose(place).hand;

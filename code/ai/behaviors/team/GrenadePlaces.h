@@ -9,22 +9,22 @@
 class HumanAI;
 struct ExplosionData;
 
-// From where somebody might throw a grenade at a target, near the player who wants it there.
+// Places near the player from which a grenade can be thrown at a target.
 class GrenadePlaces {
 public:
     struct Place {
         BFVector3 point;
-        int lean = 0;     // below 0 to the left
-        CoverPlace cover; // if it is one
+        int lean = 0;     // below 0: left
+        CoverPlace cover; // if the place is one
     };
 
     void List(const HumanAI& thrower, const HumanAI& player, const BFVector3& target);
     bool IsEmpty() const { return mPlaces.empty(); }
-    // The next one that will do. Only a few are tried at a time, so there may be none in this frame.
+    // Returns the next suitable place. Only a few are tested at a time, so there may be none in this frame.
     std::optional<Place> FindNext(const HumanAI& thrower, const HumanAI& player, const ExplosionData& blast);
-    static bool IsUnderFire(const HumanAI& player, const BFVector3& point); // of the player
+    static bool IsUnderFire(const HumanAI& player, const BFVector3& point); // from the player
 
-    bool mPastPeople = false; // who are in the way, as they may go on
+    bool mPastPeople = false; // ignores people in the way, as they may move on
 
 private:
     struct Pose {

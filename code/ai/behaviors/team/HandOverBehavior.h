@@ -2,7 +2,7 @@
 
 #include "code/ai/behaviors/Behavior.h"
 
-// Gives one member something to do, and waits until he is done.
+// Gives one member a behaviour and waits until it has ended.
 class HandOverBehavior final : public BehaviorOf<BehaviorInfo{.type = 58, .classID = 208}> {
 public:
     HandOverBehavior() = default;
@@ -14,7 +14,7 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
 private:
-    std::int32_t mState = 0; // 1: it has been handed over
+    std::int32_t mState = 0; // 1: handed over
     std::int32_t mMemberId = -1;
     BFRef<Behavior> mHeld;
 };

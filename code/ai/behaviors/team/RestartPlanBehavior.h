@@ -2,7 +2,7 @@
 
 #include "code/ai/behaviors/Behavior.h"
 
-// Begins the team's plan anew, which removes this one too.
+// Restarts the team's plan, which also removes this behaviour.
 class RestartPlanBehavior final : public BehaviorOf<BehaviorInfo{.type = 42, .classID = 139}> {
 public:
     explicit RestartPlanBehavior(std::int32_t plan = -1) : mPlanKey(plan) {}

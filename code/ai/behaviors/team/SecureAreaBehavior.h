@@ -5,7 +5,7 @@
 
 struct Threat;
 
-// The squad holds where it is; without a player it turns against whatever threatens it.
+// The squad holds its position. Without a player it also turns towards threats.
 class SecureAreaBehavior final : public BehaviorOf<BehaviorInfo{.type = 34, .classID = 141}> {
 public:
     explicit SecureAreaBehavior(bool toThreats = false) : mToThreats(toThreats) {}

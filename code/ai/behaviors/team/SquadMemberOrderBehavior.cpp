@@ -27,7 +27,7 @@
 
 namespace {
 
-// What the squad is told to do, by the kind of thing.
+// The order that is shown for a kind of object.
 std::uint8_t GetOrderFor(std::int32_t kind)
 {
     enum Kind : std::int32_t { kDevice = 1, kSwitch = 3, kBomb, kComputer };
@@ -39,7 +39,7 @@ std::uint8_t GetOrderFor(std::int32_t kind)
                                : std::uint8_t(OzeAIMgr::kObjectOrder);
 }
 
-// Some things want a certain mate.
+// Some objects need a particular teammate.
 HumanAI* FindMateFor(std::int32_t object)
 {
     const OzeSimController* const thing = BFGameObjectMgr::Find<OzeSimController>(object);
@@ -159,7 +159,7 @@ bool SquadMemberOrderBehavior::SendToEntryPoint(HumanAI& mate) const
     return true;
 }
 
-// On the side of the door on which he is.
+// The teammate stays on the same side of the door.
 bool SquadMemberOrderBehavior::SendToDoor(HumanAI& mate)
 {
     constexpr float kBefore = 1.5f;

@@ -4,7 +4,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// The player sends a single mate: to a corner, a door or a thing. The others hold and watch.
+// The player sends one teammate to an entry point, a door or an object. The others hold and watch.
 class SquadMemberOrderBehavior final : public BehaviorOf<BehaviorInfo{.type = 57, .classID = 207}> {
 public:
     enum Order : std::int32_t { kEntryPoint, kOpenDoor, kUseObject, kUseDoor };
@@ -18,7 +18,7 @@ public:
 private:
     enum Step : std::int32_t { kStart, kBusy, kReturning = 3 };
 
-    bool Give(FireTeamAI& team, const HumanAI* player); // false when it makes no sense
+    bool Give(FireTeamAI& team, const HumanAI* player); // false if it can't be carried out
     bool SendToEntryPoint(HumanAI& mate) const;
     bool SendToDoor(HumanAI& mate);
     bool SendToObject(HumanAI& mate) const;

@@ -25,7 +25,7 @@ bool IsOtherwiseBusy(const HumanAI& member)
     return alertness == 1;
 }
 
-// They have fought somebody, and nobody sees an enemy any more, nor hears him round the corner.
+// Whether the team has been fighting, but nobody sees an enemy any more or hears one close by.
 bool AwaitsEnemy(const FireTeamAI& team)
 {
     constexpr float kRecent = 30, kHearing = 5;
@@ -85,7 +85,7 @@ BehaviorOutcome TeamEngageBehavior::ProcessTeam(FireTeamAI& team)
         }
     } else if (now > mNextCycle) {
         mNextCycle = now + GetRandom(2, 7);
-        if (!AwaitsEnemy(team)) { // else they would leave their posts and run after him
+        if (!AwaitsEnemy(team)) { // else they would leave their posts to chase the enemy
             MoveUp(team);
         }
     }

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(TeamEngageBehavior, DoesNotRunAfterWhoHasSlippedAway)
+TEST(TeamEngageBehavior, DoesNotChaseAnEnemyOutOfSight)
 {
     constexpr BFVector3 kEnemy = {10, 9, 0};
     TestTeam team;
@@ -15,7 +15,7 @@ TEST(TeamEngageBehavior, DoesNotRunAfterWhoHasSlippedAway)
     HumanAI& watcher = team.Add({2.5f, 8, 0});
     const SimHuman& enemy = *MakeHuman(kEnemy, 0, BFGameObject::kNoSlot);
     team->mAlertLevel = FireTeamAI::kAlert;
-    watcher.RecordStimulus(enemy.GetObjectID(), kEnemy); // he has fought him
+    watcher.RecordStimulus(enemy.GetObjectID(), kEnemy); // the two have fought
     for (const bool isSeen : {false, true}) {
         bool advances = false;
         for (int i = 0; i < 100 && !advances; ++i) {

@@ -1,4 +1,4 @@
-// How the squad gets over a ladder behind the player: covering it first, then one by one.
+// How the squad follows the player over a ladder: it covers the ladder first, then climbs one by one.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
@@ -85,7 +85,7 @@ void TeamFollowLeaderBehavior::SendNextOver(FireTeamAI& team, const HumanAI& lea
         }
         const CoverPlace place = CoverPlace::FindNearest(leader.mRoom, leader.mFeetPosition);
         if (!place || std::abs(place.mPoint->mPosition.z - leader.mPosition.z) >= kSameHeight) {
-            return; // he follows by himself
+            return; // follows without cover
         }
         auto cover = TakeCoverBehavior::At(*member, place);
         cover->mGuardAfter = true;

@@ -34,7 +34,7 @@ bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
 
 void TeamFollowLeaderBehavior::Exchange(BehaviorStream& stream)
 {
-    constexpr int kUpdateBit = 8; // behind the phase; older games have a 0 there
+    constexpr int kUpdateBit = 8; // above the phase; 0 in older saved games
     std::int32_t word = mPhase | (mLastUpdate + 1) << kUpdateBit;
     stream(mLeaderPosition, mPhaseTime, word, mLeader, mLadderSetUp);
     if (stream.IsReading()) {
@@ -79,7 +79,7 @@ BehaviorOutcome TeamFollowLeaderBehavior::ProcessTeam(FireTeamAI& team)
     team.SetLeader(*leader);
     mPhaseTime += BFClockMgr::Get()->GetFrameTime();
     const bool isClimbing = leader->IsOnLadder();
-    // After another order nobody does any more what he was told here.
+    // After another order, the members no longer have the tasks given here.
     const bool wasInterrupted = mLastUpdate >= 0 && team.mUpdateCount != mLastUpdate + 1;
     mLastUpdate = team.mUpdateCount;
     if (isClimbing && mPhase != kLadder) {
@@ -125,7 +125,7 @@ bool TeamFollowLeaderBehavior::AreTogether(const FireTeamAI& team, const HumanAI
     });
 }
 
-// Those who are with him rest; else all come.
+// If everybody is with the leader, they rest. Otherwise all of them come.
 void TeamFollowLeaderBehavior::Regroup(FireTeamAI& team, HumanAI& leader)
 {
     constexpr float kAhead = 20, kSpread = 25 * kBFPi / 180;
@@ -153,7 +153,7 @@ void TeamFollowLeaderBehavior::Regroup(FireTeamAI& team, HumanAI& leader)
     }
 }
 
-// Until the leader goes away.
+// Lasts until the leader goes away.
 void TeamFollowLeaderBehavior::Rest(FireTeamAI& team, HumanAI& leader)
 {
     constexpr float kHasMoved = 2.5f, kClose = 5;
@@ -183,7 +183,7 @@ void TeamFollowLeaderBehavior::LineUp(FireTeamAI& team, HumanAI& leader)
         return BFVector3::DistanceSquared(member->mPosition, leader.mPosition);
     });
     std::size_t slot = 1;
-    for (HumanAI* const led : team.GetAttachedAgents()) { // next to him
+    for (HumanAI* const led : team.GetAttachedAgents()) { // right behind the leader
         led->mFormationSlot = slot++;
     }
     for (const BFRef<HumanAI>& member : members) {
@@ -200,7 +200,7 @@ void TeamFollowLeaderBehavior::LineUp(FireTeamAI& team, HumanAI& leader)
     mPhaseTime = 0;
 }
 
-// Once they have caught up with a leader who has stopped, they rest with him.
+// Once the members have caught up with a leader who has stopped, they rest, too.
 void TeamFollowLeaderBehavior::FollowAgain(FireTeamAI& team, const HumanAI& leader)
 {
     constexpr float kStands = 3;
@@ -236,7 +236,7 @@ void TeamFollowLeaderBehavior::Crouch(FireTeamAI& team) const
     }
 }
 
-// Reactions: they come to the side of whom they see fighting.
+// Reactions: members come to the side of a teammate in a fight.
 
 bool TeamFollowLeaderBehavior::PrepareReaction(FireTeamAI& team, float& lastTime) const
 {
@@ -247,7 +247,7 @@ bool TeamFollowLeaderBehavior::PrepareReaction(FireTeamAI& team, float& lastTime
     }
     lastTime = now;
     if (team.mEngagementMode == FireTeamAI::kHold) {
-        team.SetPrimaryOrderMode(FireTeamAI::kFollow, kDelay, false); // whom a script has sent still goes
+        team.SetPrimaryOrderMode(FireTeamAI::kFollow, kDelay, false); // keeps tasks from scripts
     }
     return true;
 }

@@ -9,7 +9,7 @@
 class BFSimRoom;
 struct BFSimLadder;
 
-// The squad keeps together behind the player.
+// The squad stays together behind the player.
 class TeamFollowLeaderBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 33, .classID = 140, .answers = BehaviorInfo::kRegroups}> {
 public:
@@ -19,7 +19,7 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
     void LineUpAnew();                                    // as if the leader had moved
-    void WaitAt(const BFVector3& point, BFSimRoom* room); // until the leader has moved from there
+    void WaitAt(const BFVector3& point, BFSimRoom* room); // until the leader moves on
     void OnMemberUsedItem(FireTeamAI& team, const HumanAI& member);
     void OnLeaderAttacked(FireTeamAI& team, const HumanAI& leader, const HumanAI& attacker);
 
@@ -37,7 +37,7 @@ private:
     bool PrepareReaction(FireTeamAI& team, float& lastTime) const;
     Members GetFreeMembers(const FireTeamAI& team, const HumanAI& skipped) const;
 
-    bool PassLadder(FireTeamAI& team, HumanAI& leader); // true when all have come over it
+    bool PassLadder(FireTeamAI& team, HumanAI& leader); // true once all have climbed it
     void CoverLadder(FireTeamAI& team, const HumanAI& leader);
     void SendNextOver(FireTeamAI& team, const HumanAI& leader);
 
@@ -51,6 +51,6 @@ private:
     float mLeaderHeight = 0;
     bool mHeightTaken = false, mLeaderOnLadder = false;
     BFSimRoom* mLeaderRoom = nullptr;
-    std::int32_t mLastUpdate = -1; // of the team, in which it ran
+    std::int32_t mLastUpdate = -1; // the team's update in which this last ran
     float mLastAimCheck = -100, mLastTargetCheck = -100;
 };

@@ -16,7 +16,7 @@ public:
     bool mReturnIfMoved = false; // to that point
     BFVector3 mFacing;
     float mSpread = kBFPi / 12;
-    bool mOrdered = false; // to watch where it faces
+    bool mOrdered = false; // to watch in the direction of mFacing
 
 private:
     void Watch(FireTeamAI& team) const;

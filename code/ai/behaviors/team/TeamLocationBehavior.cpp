@@ -52,13 +52,13 @@ BehaviorOutcome TeamLocationBehavior::ProcessTeam(FireTeamAI& team)
             }
             return true;
         }
-        mStarted = LeaderNear(team) || team.GetLeader()->IsLedByPlayer(); // who finds his way himself
+        mStarted = LeaderNear(team) || team.GetLeader()->IsLedByPlayer(); // players find their own way
     }
     ApplyTeamStances(team, player);
     return false;
 }
 
-// To another point after this one.
+// Whether another point follows this one.
 bool TeamLocationBehavior::GoesOn(const FireTeamAI& team) const
 {
     for (std::size_t i = 0; const Behavior* const behavior = team.mBehaviors.GetLeafAt(i); ++i) {
@@ -79,7 +79,7 @@ void TeamLocationBehavior::GetReady(FireTeamAI& team) const
     }
 }
 
-// A player, and who is to throw a grenade first.
+// A player stays the leader, and so does a member who is to throw a grenade first.
 bool TeamLocationBehavior::KeepsLeader(const FireTeamAI& team)
 {
     const Behavior* const current = team.mBehaviors.GetCurrent();
@@ -92,7 +92,7 @@ bool TeamLocationBehavior::Start(FireTeamAI& team)
 {
     HumanAI* leader = team.GetLeader();
     if (!leader || !leader->CanAct()) {
-        return true; // again with the next step
+        return true; // tries again in the next step
     }
     HumanAI* const nearest = KeepsLeader(team) ? nullptr : team.NearestMember(mLocation);
     if (nearest && nearest != leader) {
@@ -139,7 +139,7 @@ bool TeamLocationBehavior::HasArrived(const FireTeamAI& team) const
         return false;
     }
     if (!leader || leader->IsLedByPlayer()) {
-        return true; // who is led by a player is not waited for
+        return true; // nobody waits for a player
     }
     return std::ranges::all_of(team.GetMembers(), [&](const BFRef<HumanAI>& member) {
         if (member.Get() == leader || !member->IsAlive()) {

@@ -33,7 +33,7 @@ bool AreWithin(const BFVector3& a, const BFVector3& b, float distance)
     return BFVector3::DistanceSquared(a, b) <= distance * distance;
 }
 
-// Where the player has pointed; null takes it away.
+// Marks the place where the player has pointed; null removes the marker.
 void ShowMarker(const BFVector3* point)
 {
     OzeDisplayMgr* const display = OzeDisplayMgr::Get(); // none on a dedicated server
@@ -45,7 +45,7 @@ void ShowMarker(const BFVector3* point)
     }
 }
 
-bool HasArrived(const HumanAI& member) // who still walks would stop in a doorway
+bool HasArrived(const HumanAI& member) // false while walking, or they would stop in a doorway
 {
     return member.IsCurrentBehaviorType(FollowBehavior::kType) &&
            member.mBehaviors.GetCurrent()->mSubList.IsEmpty() &&
@@ -69,7 +69,7 @@ bool TeamMoveToBehavior::SetTargetLocation(const BFVector3& target)
 void TeamMoveToBehavior::OnRemoved()
 {
     ShowMarker(nullptr);
-    if (OzeAIMgr* const ai = OzeAIMgr::Get()) { // else it is just being destroyed
+    if (OzeAIMgr* const ai = OzeAIMgr::Get()) { // null while it is being destroyed
         ai->mCurrentOrder = OzeAIMgr::kNoOrder;
     }
 }
@@ -136,7 +136,7 @@ BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
     case kPausing: {
         const Members mates = GetMates(team);
         for (const BFRef<HumanAI>& mate : mates) {
-            if (HasArrived(*mate)) { // down a ladder, when the others had their places already
+            if (HasArrived(*mate)) { // came late, as from a ladder
                 HoldMember(*mate);
             }
         }
@@ -153,7 +153,7 @@ BehaviorOutcome TeamMoveToBehavior::ProcessTeam(FireTeamAI& team)
     }
 }
 
-// The one who is nearest leads; the healthy before the wounded.
+// The nearest member leads; healthy members come before wounded ones.
 void TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
 {
     constexpr std::size_t kPlayersSlot = 3;
@@ -170,7 +170,7 @@ void TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
         return mate->mSimHuman->GetHealthState() >= SimHuman::kHurt;
     });
     mates.resize(std::min(mates.size(), mInPlace.size()));
-    team.SetLeader(*mates[0]); // also after a zone: the others follow who goes to the goal
+    team.SetLeader(*mates[0]); // also after a zone, as the others follow the leader
     player.mFormationSlot = kPlayersSlot;
     const float distance = BFVector3::Distance(team.GetLeader()->mPosition, mTargetLocation);
     for (std::size_t i = 0; i < mates.size(); ++i) {
@@ -195,7 +195,7 @@ void TeamMoveToBehavior::Send(FireTeamAI& team, HumanAI& mate, std::size_t place
     }
     mate.mFormationSlot = place;
     mate.SetWayRank(int(place) + 1);
-    if (place > 0) { // one after the other
+    if (place > 0) { // they start one after another
         const float delay = BFRandom::GetShared().GetFloatInRange(0.2f, 0.55f) * float(place);
         mate.mBehaviors.PushFront(MakeBehavior<WaitBehavior>(delay));
     }
@@ -215,7 +215,7 @@ void TeamMoveToBehavior::Walk(FireTeamAI& team)
         mZoneId = zone.id;
         mState = kZoneAhead;
     } else if (leader.mBehaviors.IsEmpty()) {
-        if (!AreWithin(leader.mPosition, mTargetLocation, kThere)) { // somebody stands in his way
+        if (!AreWithin(leader.mPosition, mTargetLocation, kThere)) { // the way is blocked
             PostToLocalSlot(kMsgVoiceCue, leader.mSimHumanId, kCueNegative);
         }
         HoldMember(leader);
@@ -235,7 +235,7 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
         team.mLadderInUse || std::ranges::any_of(mates, [](const BFRef<HumanAI>& mate) {
             return mate->HasBehaviorType(ClimbLadderBehavior::kType);
         });
-    if (isSomebodyClimbing) { // or on his way to the ladder
+    if (isSomebodyClimbing) { // or on the way to the ladder
         mTimer = kGatheringTime;
         return;
     }
@@ -247,7 +247,7 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
                                     (AreWithin(mate->mPosition, leader.mPosition, kTogether) &&
                                      (IsHolding(*mate) || mate->IsSettledAtCoverPoint())));
     });
-    if (!areHere && mTimer > 0) { // else somebody can't get here
+    if (!areHere && mTimer > 0) { // doesn't wait forever: the way may be blocked
         for (const BFRef<HumanAI>& mate : mates) {
             if (isWithHim(*mate) &&
                 (HasArrived(*mate) ||
@@ -271,7 +271,7 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
         }
     }
     int rank = 2;
-    for (const BFRef<HumanAI>& mate : GetMates(team)) { // of two with the same one nobody makes room
+    for (const BFRef<HumanAI>& mate : GetMates(team)) { // with equal ranks, nobody would make room
         mate->SetWayRank(rank++);
     }
     mState = kFinishing;
@@ -290,7 +290,7 @@ bool TeamMoveToBehavior::Finish(FireTeamAI& team, HumanAI& player) const
     return true;
 }
 
-// Only corners that lie ahead.
+// Uses only corners that lie ahead.
 void TeamMoveToBehavior::AssignStackPoints(FireTeamAI& team)
 {
     HumanAI& leader = *team.GetLeader();
@@ -360,7 +360,7 @@ void TeamMoveToBehavior::EnterZone(FireTeamAI& team)
     }
     const HumanAI* const next = mStackMembers.empty() ? nullptr : mStackMembers.front().Get();
     if (!mStackMembers.empty() && (!next || !next->IsAlive())) {
-        mStackMembers.pop_front(); // he has died meanwhile
+        mStackMembers.pop_front(); // died meanwhile
     }
     if (areHolding && mStackMembers.empty()) {
         mEntryPoint = mZoneCentre = {};
@@ -368,7 +368,7 @@ void TeamMoveToBehavior::EnterZone(FireTeamAI& team)
     }
 }
 
-// A little behind the zone, until the others have come.
+// Stops a little behind the zone until the others have come.
 void TeamMoveToBehavior::StopLeader(HumanAI& leader)
 {
     constexpr float kThere = 0.5f, kBehind = 5;
@@ -393,7 +393,7 @@ void TeamMoveToBehavior::SendIn(FireTeamAI& team, HumanAI& mate)
     const BFVector2 toZone = (mZoneCentre - mate.mPosition).XY(),
                     toGoal = (mTargetLocation - mate.mPosition).XY();
     if (toZone.Dot(toGoal) <= 0) {
-        return; // he is in already
+        return; // already inside
     }
     mate.ResetBehaviors();
     if (&mate == team.GetLeader()) {

@@ -14,7 +14,7 @@ class TeamMoveToBehavior final
 public:
     TeamMoveToBehavior() = default;
     explicit TeamMoveToBehavior(const BFVector3& target) { SetTargetLocation(target); }
-    bool SetTargetLocation(const BFVector3& target); // false, with an error record, outside all rooms
+    bool SetTargetLocation(const BFVector3& target); // logs an error and returns false outside all rooms
     const BFVector3& GetTargetLocation() const { return mTargetLocation; }
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
@@ -25,7 +25,7 @@ private:
     enum State : std::int32_t { kStart, kWalking, kGathering, kFinishing, kZoneAhead, kPausing, kEntering };
     using Members = std::vector<BFRef<HumanAI>>;
 
-    Members GetMates(const FireTeamAI& team) const; // who can act and is led by the AI
+    Members GetMates(const FireTeamAI& team) const; // AI-led and able to act
     void Begin(FireTeamAI& team, HumanAI& player);
     void Send(FireTeamAI& team, HumanAI& mate, std::size_t place, float leaderDistance);
     void Walk(FireTeamAI& team);
@@ -43,8 +43,8 @@ private:
     BFVector3 mTargetLocation;
     std::int32_t mZoneId = 0;
     BFVector3 mZoneCentre;
-    std::deque<AgentLink> mStackMembers; // in the order in which they go in
-    BFVector3 mEntryPoint;               // where the first one came in
-    std::array<bool, 4> mInPlace{};      // close enough from the beginning
+    std::deque<AgentLink> mStackMembers; // in the order of entry
+    BFVector3 mEntryPoint;               // where the leader has left the zone
+    std::array<bool, 4> mInPlace{};      // already near the target at the start
     bool mSpreadAtGoal = true;
 };

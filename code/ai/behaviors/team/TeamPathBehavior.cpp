@@ -63,7 +63,7 @@ void TeamPathBehavior::Rest(FireTeamAI& team)
     const auto& members = team.GetMembers();
     members[std::size_t(random.GetIntInRange(0, int(members.size()) - 1))]->mMood.mFidgetInterval = -1;
     mSubList.PushBack(hold);
-    mSubList.PushBack(MakeBehavior<TeamLocationBehavior>(mPoints[std::size_t(mIndex)])); // anew
+    mSubList.PushBack(MakeBehavior<TeamLocationBehavior>(mPoints[std::size_t(mIndex)])); // then walks on
     mNextPauseTime = ChooseNextPause() + duration;
 }
 

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// Walks the points of a path, and rests now and then.
+// Walks along the points of a path, with a rest now and then.
 class TeamPathBehavior final : public BehaviorOf<BehaviorInfo{.type = 38, .classID = 130}> {
 public:
     enum Course : std::int32_t { kOnce, kToAndFro, kRound };
@@ -18,7 +18,7 @@ public:
     void Exchange(BehaviorStream& stream) override;
     bool AllowsRegroup() const override { return !mHoldMode; }
 
-    int GetIndex() const { return mIndex; } // of the point to which it walks; -1 at first
+    int GetIndex() const { return mIndex; } // of the point that it walks to; -1 at first
 
 private:
     bool Advance(); // false at the end of the path

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Runs to a noise, or to whatever somebody has seen.
+// Runs to a noise or a sighting.
 class TeamRushToBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 28, .classID = 125, .priority = Behavior::kRush}> {
 public:
@@ -13,7 +13,7 @@ public:
     }
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
-    bool HasThrowerAhead() const { return mGrenadeFirst; } // until he has thrown
+    bool HasThrowerAhead() const { return mGrenadeFirst; } // until the grenade is thrown
 
     BFVector3 mTarget;
 

@@ -2,7 +2,7 @@
 
 #include "code/ai/behaviors/Behavior.h"
 
-// Its parts, one after the other.
+// Runs its parts one after another.
 class TeamSequenceBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 63, .classID = 218, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:

@@ -2,7 +2,7 @@
 
 #include "code/ai/behaviors/agent/SettingBehavior.h"
 
-// Sets something for the whole team.
+// Applies a setting to the whole team.
 class TeamSettingBehavior final : public BehaviorOf<BehaviorInfo{.type = 41, .classID = 138}> {
 public:
     explicit TeamSettingBehavior(std::int32_t setting = 0, std::int32_t value = 0, bool locks = false)

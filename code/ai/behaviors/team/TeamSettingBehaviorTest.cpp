@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(TeamSettingBehavior, SetsWhatLasts)
+TEST(TeamSettingBehavior, SettingsLast)
 {
     TestTeam team;
     HumanAI &first = team.Add({2, 9, 0}), &second = team.Add({2, 10, 0});
@@ -19,11 +19,11 @@ TEST(TeamSettingBehavior, SetsWhatLasts)
     set(AISetting::kCombatRules, FireTeamAI::kHoldFire);
     EXPECT_EQ(team->mSecondaryMode, FireTeamAI::kHoldFire);
 
-    set(AISetting::kPace, AgentBody::kWalk, true); // as they already go
+    set(AISetting::kPace, AgentBody::kWalk, true); // their current pace
     first.SetPace(AgentBody::kRun);
     EXPECT_EQ(first.mBody.mPace, AgentBody::kWalk);
 
-    second.mAIDisabled = true; // by his own plan
+    second.mAIDisabled = true; // by the agent's own plan
     set(AISetting::kAIOff, 0);
     EXPECT_FALSE(second.mAIDisabled);
 }
@@ -45,7 +45,7 @@ TEST(TeamSettingBehavior, SurrendersForGood)
     EXPECT_TRUE(agent.IsCurrentBehaviorType(SurrenderBehavior::kType));
 }
 
-TEST(SurrenderBehavior, GoesWithWhoLeadsHimAway)
+TEST(SurrenderBehavior, FollowsTheEscort)
 {
     TestTeam team;
     HumanAI &agent = team.Add({2, 9, 0}), &leader = team.Add({10, 9, 0});

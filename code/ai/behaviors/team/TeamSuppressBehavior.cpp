@@ -58,7 +58,7 @@ BehaviorOutcome TeamSuppressBehavior::ProcessTeam(FireTeamAI& team)
         return false;
     }
     const auto shooter = std::ranges::find_if(mates, [&](const BFRef<HumanAI>& mate) {
-        const BFVector3 eye = mate->mFeetPosition + OzeGameConstants::kUp * kEyeHeight; // he gets up for it
+        const BFVector3 eye = mate->mFeetPosition + OzeGameConstants::kUp * kEyeHeight; // stands up to fire
         const BFVector3 way = mPoint - eye;
         BFRayCastResult hit;
         return !mate->IsMotionActive(HumanMotionSlot::kReload) &&

@@ -25,7 +25,7 @@ bool TeamWatchDirectionBehavior::IsInTheWay(const BFVector3& point) const
     const BFVector3 offset = point - mLinePoint;
     const BFVector2 way = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized().XY();
     return (offset.Dot(mDirection) > 0 && std::abs(way.Cross(offset.XY())) < kNear) ||
-           offset.LengthSquared() < kNear * kNear; // beside it, too
+           offset.LengthSquared() < kNear * kNear; // or close to it
 }
 
 bool TeamWatchDirectionBehavior::MayWalkIntoIt(const HumanAI& member) const
@@ -52,7 +52,7 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
         auto guard = GuardPositionBehavior::Watching(mLinePoint, kSpread);
         guard->mEndTime = mEndTime;
         member->mBehaviors.PushFront(guard);
-        if (!isInTheWay) { // he waits for it where he is
+        if (!isInTheWay) { // waits here for the blast
             continue;
         }
         member->mCombat->Reset();

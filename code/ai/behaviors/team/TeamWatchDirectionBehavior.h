@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Who stands on the way of a grenade takes cover from it.
+// Members in the path of a grenade take cover from it.
 class TeamWatchDirectionBehavior final : public BehaviorOf<BehaviorInfo{.type = 31, .classID = 161}> {
 public:
     TeamWatchDirectionBehavior() = default;
