@@ -4,13 +4,13 @@
 
 #include <array>
 
-// Throws the picture about, aside and up, by waves of random size and speed.
+// Shakes the camera sideways and vertically with waves of random amplitude and period.
 class CameraShake {
 public:
     void Start(float amplitude, float period, float length);
     void Stop() { mLength = 0; }
     bool IsRunning() const;
-    // Where to, while one looks in this direction; it grows weaker towards its end if it fades.
+    // The current displacement of the camera. If it fades, it grows weaker towards the end.
     BFVector3 GetOffset(const BFVector3& lookDirection, bool fades) const;
 
 private:

@@ -16,12 +16,12 @@ OzeSimController* FindObject(std::int32_t id)
     return OzeSimulationMgr::Get()->GetSimObjectFromID(id);
 }
 
-BFVector3 GetLookAtPoint(const OzeSimController& object) // of people the head
+BFVector3 GetLookAtPoint(const OzeSimController& object) // the head, for people
 {
     return object.GetClassID() == SimHuman::kClassID ? object.GetEyePoint() : object.GetPosition();
 }
 
-const BFBezierPath* GetCurve(const CameraPath& path) // null: straight lines, or nowhere to go
+const BFBezierPath* GetCurve(const CameraPath& path) // null for straight lines, or if its length is 0
 {
     const auto* const step = dynamic_cast<const CameraPathSplineStep*>(&path);
     return step && step->GetTotalLength() > 0 ? &step->mSpline : nullptr;
@@ -38,8 +38,8 @@ float FindPlaceAt(const BFBezierPath& curve, float length)
     return to;
 }
 
-// Where one is after so long; 1.5 is half way from the second point to the third. Along a curve at an even
-// speed, along straight lines as fast as each one asks.
+// The place on the path after this time; 1.5 is halfway between the second and the third point. Curves are
+// followed at an even speed, straight lines with the time of each section.
 float FindPlace(const CameraPath& path, float time)
 {
     const float whole = path.TotalTransitionTime();
@@ -69,7 +69,7 @@ SimCamera::View GetView(const CameraPath& path, float place)
     SimCamera::View view;
     view.mPosition = curve ? curve->GetPoint(place) : mix(from.mPos, to.mPos);
     view.mOrientation = BFQuaternion::Slerp(from.mOrientation, to.mOrientation, share);
-    view.mOrientation.Normalize(); // files round it
+    view.mOrientation.Normalize(); // files store rounded values
     view.mLookDirection = view.mOrientation.Rotate(OzeGameConstants::kForward);
     view.mFieldOfView = mix(from.mFOV, to.mFOV);
     view.mNear = mix(from.mNearPlane, to.mNearPlane);

@@ -9,11 +9,11 @@ class CameraPath;
 class SetupFilePlanEntry;
 class SimCamera;
 
-// The moves that a script makes with a camera, several at once. Each goes on until it is done.
+// Camera moves ordered by a script. Several can run at once, each until it is finished.
 class ScriptedCamera {
 public:
-    void Zoom(float fieldOfView, float rate) { mZoom = {fieldOfView, rate}; } // radians, in a second
-    void Play(const SetupFilePlanEntry& plan);                                // its first path
+    void Zoom(float fieldOfView, float rate) { mZoom = {fieldOfView, rate}; } // radians; radians per second
+    void Play(const SetupFilePlanEntry& plan);                                // only its first path
     void Rotate(const BFQuaternion& from, const BFQuaternion& to, float length)
     {
         mTurn = {from, to, length};
@@ -21,8 +21,8 @@ public:
     void Track(std::int32_t object) { mTracked = object; }
     void Follow(std::int32_t object, const BFVector3& offset) { mFollowed = {object, offset}; }
     void Stop() { *this = {}; }
-    void Leave() { mIsLeft = true; } // all moves wait for the next scene
-    void DropUnfinished();           // which orders some of its own: the old ones are over
+    void Leave() { mIsLeft = true; } // unfinished moves pause until the next scene
+    void DropUnfinished();           // drops paused moves when a new scene orders its own
     void Update(SimCamera& camera, float dt);
 
 private:
@@ -42,10 +42,10 @@ private:
         std::int32_t mObject;
         BFVector3 mOffset;
     };
-    static bool Advance(SimCamera& camera, PathMove& move, float dt); // whether it goes on
+    static bool Advance(SimCamera& camera, PathMove& move, float dt); // false once finished
 
     std::optional<ZoomMove> mZoom;
-    std::optional<PathMove> mLine, mCurve; // of both at once it shows the curve
+    std::optional<PathMove> mLine, mCurve; // if both run, the curve is shown
     std::optional<TurnMove> mTurn;
     std::optional<std::int32_t> mTracked;
     std::optional<FollowMove> mFollowed;

@@ -20,7 +20,7 @@ protected:
         OzeScriptMgr::Destroy();
         OzeDisplayMgr::Destroy();
     }
-    // A second from point to point.
+    // Each section takes one second.
     template <class Path> void Play(const std::vector<BFVector3>& points)
     {
         auto path = std::make_unique<Path>();
@@ -31,7 +31,7 @@ protected:
         }
         if constexpr (std::is_same_v<Path, CameraPathSplineStep>) {
             if (points.size() > 1) {
-                path->mSpline.SetPoint(1, points[0]); // nobody has pulled at the first handle
+                path->mSpline.SetPoint(1, points[0]); // the first handle lies on its point
             }
         }
         mPlans.push_back(std::make_unique<SetupFilePlanEntry>());
@@ -62,7 +62,7 @@ protected:
     ScriptedCamera mScript;
 };
 
-TEST_F(ScriptedCameraTest, EachPathTakesItsTime)
+TEST_F(ScriptedCameraTest, PathsTakeTheirSpecifiedTime)
 {
     constexpr float kNear = 0.15f;
     const struct {
@@ -87,7 +87,7 @@ TEST_F(ScriptedCameraTest, EachPathTakesItsTime)
     }
 }
 
-TEST_F(ScriptedCameraTest, ASingleViewIsShownAtOnce)
+TEST_F(ScriptedCameraTest, PathWithOnePointIsShownAtOnce)
 {
     Play<CameraPathStep>({mEnd});
     EXPECT_TRUE(Live(0.01f));
@@ -97,7 +97,7 @@ TEST_F(ScriptedCameraTest, ASingleViewIsShownAtOnce)
     EXPECT_EQ(mCamera.GetPosition(), mStart);
 }
 
-TEST_F(ScriptedCameraTest, ACurveDoesNotEndTheLineBelowIt)
+TEST_F(ScriptedCameraTest, CurveDoesNotCancelARunningLine)
 {
     Play<CameraPathStep>({mStart, mMiddle, mEnd});
     Play<CameraPathSplineStep>({mEnd, mStart});

@@ -1,4 +1,4 @@
-// The frame of a camera, and what others ask of it.
+// Updates a camera in each frame, and answers queries about it.
 #include "code/simulation/camera/SimCamera.h"
 
 #include "code/main/OzeStateMgr.h"
@@ -40,7 +40,7 @@ BFContainer* SimCamera::FindOpenMenu()
 
 OzeInputContext SimCamera::GetViewMode() const
 {
-    const bool isInMenu = GetView() == 0 && FindOpenMenu(); // the second player of a split screen goes on
+    const bool isInMenu = GetView() == 0 && FindOpenMenu(); // the second player in split screen plays on
     const SimHuman* const human = GetHuman();
     return mRespawn.mIsPending                            ? kInputRespawn
            : IsMultiplayerSlotView()                      ? kInputSpectating
@@ -184,7 +184,7 @@ void SimCamera::ShowToDisplay()
     PostToLocalSlot(kMsgCameraMoved, mView.mPosition, mView.mLookDirection, std::int32_t(GetView()));
 }
 
-// Those of a script or zone. The map's come back once the picture is drawn: another player may look next.
+// Applies the clipping planes of a script or zone until EndFrame, as another player's view may be next.
 void SimCamera::SetPlanes()
 {
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
@@ -237,7 +237,7 @@ void SimCamera::BeginFrame()
 {
     OzeDisplayMgr::Get()->FitCameraToWindow(true);
     OzeDisplayMgr::Get()->RefreshCamera();
-    constexpr float kHead = 0.4f; // scenes begin in it, and the way out to a place behind leads through it
+    constexpr float kHead = 0.4f; // radius of the head, where scenes and moves to third person begin
     SimHuman* const human = GetHuman();
     const bool isMoving = mTransition.mIsRunning || mMode == kScriptedView;
     const bool isInHead = isMoving
@@ -254,7 +254,7 @@ void SimCamera::BeginFrame()
 void SimCamera::EndFrame()
 {
     ResetPlanes();
-    mWeaponView->SetShown(false); // to others
+    mWeaponView->SetShown(false); // in other players' views
     OzeDisplayMgr::Get()->SetOwnBody(nullptr);
     if (std::exchange(mHiddenBody, -1) == mHuman && mHuman >= 0 && GetHuman()) {
         GetHuman()->mNode->SetHidden(false);

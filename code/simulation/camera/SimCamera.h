@@ -20,8 +20,8 @@ class FPWMotionControlMixer;
 class OzeSimController;
 class SimHuman;
 
-// What a player of this machine sees. It follows a human, by its id: people come and go. Each theme has its
-// operations here and their code in a file of its own, SimCamera...cpp.
+// The view of a player on this machine. It follows a human by ID, as people come and go. The code is split by
+// theme into the files SimCamera...cpp.
 class SimCamera {
 public:
     enum Mode : std::uint32_t {
@@ -36,12 +36,12 @@ public:
         kObjectView,
         kRespawnView
     };
-    struct View { // all that a script gives back when it is done
+    struct View { // everything that is restored after a scripted scene
         BFVector3 mPosition;
-        BFQuaternion mOrientation; // of those that are not bound to a human
+        BFQuaternion mOrientation; // only of views that aren't bound to a human
         BFVector3 mLookDirection = OzeGameConstants::kForward;
         float mFieldOfView = OzeGameConstants::kFieldOfView;
-        float mNear = 0, mFar = 0; // 0: the display's own
+        float mNear = 0, mFar = 0; // 0: those of the display
     };
 
     explicit SimCamera(std::uint8_t slot); // the player's
@@ -49,36 +49,36 @@ public:
     SimCamera(const SimCamera&) = delete;
     SimCamera& operator=(const SimCamera&) = delete;
 
-    // For each picture, in this order. Between the last two the world is drawn.
+    // Called in this order in each frame. The world is drawn between the last two.
     void Update();
-    void BeginFrame(); // hides the body that one looks out of
+    void BeginFrame(); // hides the player's own body in first person
     void EndFrame();
 
-    SimHuman* GetHuman() const; // null when it follows none
+    SimHuman* GetHuman() const; // null if there is none
     std::uint8_t GetSlot() const { return mSlot; }
-    std::uint8_t GetView() const { return GetPlayerOfSlot(mSlot); } // of a shared screen
+    std::uint8_t GetView() const { return GetPlayerOfSlot(mSlot); } // 1: the second player in split screen
     Mode GetMode() const { return mMode; }
     const BFVector3& GetPosition() const { return mView.mPosition; }
     const BFVector3& GetLookDirection() const { return mView.mLookDirection; }
     BFVector3 GetRightVector() const { return mRight; }
     BFSimRoom* GetRoom() const { return mRoom; }
-    void PlaceDisplay() const; // where it looks from; all cameras share that of the display
+    void PlaceDisplay() const; // sets up the display's camera, which all cameras share
 
-    // What the display and the keys ask.
+    // State for the HUD and the controls.
     OzeInputContext GetViewMode() const;
-    bool IsFirstPersonView() const; // he sees his own weapon
+    bool IsFirstPersonView() const; // players see their own weapon
     FPWMotionControlMixer& GetWeaponView() { return *mWeaponView; }
-    bool IsWeaponComingUp() const;                            // he doesn't see through its sight yet
-    bool IsMultiplayerSlotView() const;                       // he watches another player
-    bool IsSinglePlayerView() const;                          // he waits to come back
-    float GetRespawnDelay() const { return mRespawn.mDelay; } // seconds until then he has to
+    bool IsWeaponComingUp() const;                            // the player can't see through its sight yet
+    bool IsMultiplayerSlotView() const;                       // spectating another player
+    bool IsSinglePlayerView() const;                          // waiting to respawn
+    float GetRespawnDelay() const { return mRespawn.mDelay; } // seconds until the respawn is forced
     static bool IsFlying() { return sIsFlying; }              // keys move a camera instead of its human
 
     // Messages
     void SetViewMode(Mode mode);
     void CycleViewMode();
     void ResetToFirstPerson();
-    void StartDeathView(float length, const BFVector3& target); // below 0: at once
+    void StartDeathView(float length, const BFVector3& target); // below 0: no transition
     void StartRespawnView();
     void StartShake(float amplitude, float length, float period);
     bool IsShaking() const { return mShake.IsRunning(); }
@@ -86,7 +86,7 @@ public:
     void ZoomOut();
 
     // For scripts
-    void SetView(const View& view); // with the room
+    void SetView(const View& view); // also finds the room
     const View& GetCurrentView() const { return mView; }
     void SetFieldOfView(float radians) { mView.mFieldOfView = mTargetFieldOfView = radians; }
     void SetOrientation(const BFQuaternion& orientation);
@@ -120,7 +120,7 @@ private:
     // The frame
     void UpdateFollowerCameraMovement();
     void UpdateFieldOfView();
-    Mode StepTransition(); // answers what is shown: on its way back still the way out
+    Mode StepTransition(); // returns the mode to show: kSwingOut also on the way back
     void AddEffects();
     void RockWithBoat();
     void ShowToDisplay();
@@ -153,35 +153,35 @@ private:
     float ChooseSide(const BFVector3& eye, const BFVector3& way, float length);
     BFSimRoom* GetRoomBehind(const BFVector3& from, const BFVector3& to, BFSimRoom* room) const;
     bool FindVantagePoint(const SimHuman& human, int candidate);
-    int FindInsertionZones(std::uint8_t slot); // of this player's side, which it answers
+    int FindInsertionZones(std::uint8_t slot); // for this player's side, which it returns
     void RequestRespawn();
-    static BFContainer* FindOpenMenu(); // over the mission; or null
+    static BFContainer* FindOpenMenu(); // the in-game menu, or null if closed
     OzeSimController* GetRidden() const;
     BFVector3 GetKeyMovement(const BFQuaternion& orientation) const;
     void MoveFreely(const BFVector3& way);
 
     enum Key : std::uint8_t { kForward = 1, kBack = 2, kLeft = 4, kRight = 8, kUp = 16, kDown = 32 };
     struct Transition {
-        float GetShare() const { return mLength > 0 ? mTime / mLength : 1; } // that is done
+        float GetShare() const { return mLength > 0 ? mTime / mLength : 1; } // completed part, from 0 to 1
 
         bool mIsRunning = false;
         float mTime = 0, mLength = 0;
-        float mHeight = 0, mDistance = 0; // of the place behind
-        std::int32_t mUsed = -1;          // what he works at; of a person his back would hide all
-        float mSide = 0;                  // where it stands then: an angle to the left
-        BFVector3 mTarget;                // of a death view
+        float mHeight = 0, mDistance = 0; // of the place behind the human
+        std::int32_t mUsed = -1; // the object in use; a person must not be hidden by the human's back
+        float mSide = 0;         // angle to the left, for that purpose
+        BFVector3 mTarget;       // of a death view
     };
     struct Chasing {
         bool mIsLost = true; // a new place is due
-        int mCandidate = 6;  // of the places round a human, the last one taken
+        int mCandidate = 6;  // the last place chosen around the human
         float mMoveTime = 0;
         std::optional<BFVector3> mTarget;
     };
-    struct Covered { // by a scene: what he sees after it
+    struct Covered { // the view to restore after a scene
         View mView;
         Mode mMode;
     };
-    struct Ride { // of a free view on a thing
+    struct Ride { // a free view attached to an object
         std::int32_t mObject = -1;
         BFVector3 mOffset;
         BFQuaternion mOrientation;
@@ -190,10 +190,10 @@ private:
     static inline bool sIsFlying = false;
 
     std::uint8_t mSlot;
-    std::uint8_t mFollowedSlot = BFGameObject::kNoSlot; // whom he watches
+    std::uint8_t mFollowedSlot = BFGameObject::kNoSlot; // the player being spectated
     std::int32_t mHuman = -1;
-    std::int32_t mHiddenBody = -1; // while a picture is drawn
-    bool mHidesDisplay = false;    // of his health and weapons
+    std::int32_t mHiddenBody = -1; // while a frame is drawn
+    bool mHidesDisplay = false;    // the HUD
     Mode mMode = kEyes;
     View mView;
     std::optional<Covered> mCovered;
@@ -202,13 +202,13 @@ private:
     std::optional<std::pair<float, float>> mUsualPlanes; // near and far, while a view with its own is drawn
     float mTargetFieldOfView = OzeGameConstants::kFieldOfView;
     float mZoom = 1;
-    float mHeight = 0; // of the eyes, without the jolts of steps
+    float mHeight = 0; // eye height, smoothed on stairs
     std::uint8_t mKeys = 0;
     Transition mTransition;
     Chasing mChase;
     Ride mRide;
-    CameraShake mShake, mKick; // of explosions, of his own gun
+    CameraShake mShake, mKick; // from explosions; from the player's own weapon
     ScriptedCamera mScript;
     RespawnChoice mRespawn;
-    std::unique_ptr<FPWMotionControlMixer> mWeaponView; // his own hands
+    std::unique_ptr<FPWMotionControlMixer> mWeaponView; // the player's own arms
 };

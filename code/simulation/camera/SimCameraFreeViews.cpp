@@ -1,4 +1,4 @@
-// What a camera sees that is bound to no human: where one comes back, and while it flies.
+// Views that aren't bound to a human: respawn zones and free cameras.
 #include "code/data/MissionFile.h"
 #include "code/data/PointEntries.h"
 #include "code/data/ZoneEntries.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float kFlySpeed = 3, kTurnRate = kBFPi / 6; // in a second
+constexpr float kFlySpeed = 3, kTurnRate = kBFPi / 6; // per second
 
 float GetStep()
 {
@@ -93,7 +93,7 @@ void SimCamera::Orbit()
     }
 }
 
-// Where he comes back, as the mission's camera shows it. Without a zone the last view stays.
+// Shows the chosen respawn zone, through its camera if it has one. Without a zone, the last view stays.
 void SimCamera::LookFromZone()
 {
     const SetupFileZoneEntry* const zone = mRespawn.GetZone();

@@ -1,4 +1,4 @@
-// How messages steer a camera.
+// Handles the messages that control a camera.
 #include "code/data/ItemData.h"
 #include "code/data/MissionFile.h"
 #include "code/data/PlanStep.h"
@@ -25,10 +25,10 @@
 
 namespace {
 
-constexpr float kShakeAmplitude = 0.1f, kShakeLength = 1, kShakePeriod = 0.1f; // of an explosion close by
+constexpr float kShakeAmplitude = 0.1f, kShakeLength = 1, kShakePeriod = 0.1f; // for a nearby explosion
 constexpr float kZoomLevels[] = {1, 6, 20};
 
-bool IsReleased(const BFGameMessage& message) // some keys act then
+bool IsReleased(const BFGameMessage& message) // when some keys take effect
 {
     bool isPressed = true;
     return message.Get(0, isPressed) && !isPressed;
@@ -108,7 +108,7 @@ SimCamera::~SimCamera()
 
 void SimCamera::SetViewMode(Mode mode)
 {
-    if (mCovered && mode != kScriptedView) { // what he did ends meanwhile, or he dies
+    if (mCovered && mode != kScriptedView) { // during a scene: applies after it
         mCovered->mMode = mode;
         return;
     }
@@ -139,7 +139,7 @@ void SimCamera::SetDisplayVisible(bool on)
     }
 }
 
-// What they do depends on what he sees. A scene keeps them until its end.
+// Selects the controls for the current view. A scene keeps its own until it ends.
 void SimCamera::GiveKeys() const
 {
     if (!mCovered) {
@@ -177,7 +177,7 @@ void SimCamera::StartRespawnView()
     mTransition = {};
     mKick.Stop();
     mShake.Stop();
-    SetDisplayVisible(true); // it has the buttons that lead to the other zones
+    SetDisplayVisible(true); // it has the buttons to choose another zone
     SetViewMode(kRespawnView);
     TellTransition(false);
     GiveKeys();
@@ -211,7 +211,7 @@ void SimCamera::SetZoom(float zoom)
     mTargetFieldOfView = 2 * std::atan(std::tan(OzeGameConstants::kFieldOfView / 2) / zoom);
 }
 
-// The AI presses the same keys for its people.
+// The AI sends the same key messages for its people.
 bool SimCamera::IsFromPlayer(const BFGameMessage& message) const
 {
     std::int32_t id = -1;
@@ -290,7 +290,7 @@ void SimCamera::HandleTakeControl(const BFGameMessage& message)
         mFollowedSlot = BFGameObject::kNoSlot;
         mHeight = human->GetViewPoint().z;
         PostMessageToTeamMask0(kPlayersTeam, kMsgCameraFollowsHuman, id, mSlot);
-        if (human->IsDead() && !BFGameStateMgr::Get()->IsMultiplayer()) { // in a saved game, without a body
+        if (human->IsDead() && !BFGameStateMgr::Get()->IsMultiplayer()) { // dead in a loaded game, no body
             constexpr float kEyeHeight = 1.6f;
             StartDeathView(-1, human->GetPosition() + OzeGameConstants::kUp * kEyeHeight);
         } else if (mMode != kEyes) {
@@ -367,7 +367,7 @@ void SimCamera::HandleTransition(const BFGameMessage& message)
     mTransition.mIsRunning = true;
     mTransition.mLength = length;
     mTransition.mTime = isOut ? 0 : length;
-    SetDisplayVisible(!isOut || (human && human->mUse.mObject != -1)); // who works sees how far he is
+    SetDisplayVisible(!isOut || (human && human->mUse.mObject != -1)); // shows the progress of work
     TellTransition(true);
     SetViewMode(mode);
 }
@@ -383,7 +383,7 @@ void SimCamera::HandleExplosion(const BFGameMessage& message)
     }
 }
 
-// His own gun kicks as long as it fires.
+// The player's own weapon shakes the view while it fires.
 void SimCamera::HandleWeapon(const BFGameMessage& message)
 {
     static constexpr float kAmplitudes[] = {0.0025f, 0.01f, 0.02f, 0.04f, 0.005f, 0.015f, 0.02f};
@@ -442,7 +442,7 @@ int SimCamera::FindInsertionZones(std::uint8_t slot)
 
 bool SimCamera::IsForView(const BFGameMessage& message) const
 {
-    std::int32_t player = 0; // whose key it was, or whose button
+    std::int32_t player = 0; // who pressed the key or button
     message.Get(2, player);
     return player == GetView();
 }
@@ -474,7 +474,7 @@ void SimCamera::RequestRespawn()
     }
 }
 
-// In the sniper's game he looks through his scope again.
+// After a scene in the sniper's game, the player looks through the scope again.
 void SimCamera::HandleCinematicEnd(const BFGameMessage&)
 {
     const SimHuman* const human = GetHuman();
@@ -550,7 +550,7 @@ void SimCamera::ToggleOrbitMode(const BFGameMessage&)
     SetViewMode(mMode == kOrbit ? kEyes : kOrbit);
 }
 
-// Rides on what it looks at.
+// Attaches the camera to the object it looks at, or detaches it.
 void SimCamera::ToggleAttach(const BFGameMessage& message)
 {
     constexpr float kRange = 10000;

@@ -49,7 +49,7 @@ TEST_F(SimCameraTest, LooksFromTheEyesOfItsHuman)
     EXPECT_NEAR(mDisplay.GetCameraPosition().z, kCrouchedHeight * kHumanScale, 0.02f);
 }
 
-TEST_F(SimCameraTest, LooksOverHisShoulderUnlessAWallIsInTheWay)
+TEST_F(SimCameraTest, ShoulderViewMovesCloserAtAWall)
 {
     constexpr float kBehind = 2.75f;
     mCamera.SetViewMode(SimCamera::kShoulder);
@@ -62,7 +62,7 @@ TEST_F(SimCameraTest, LooksOverHisShoulderUnlessAWallIsInTheWay)
     EXPECT_LT(GetDistance(), 1);
 }
 
-TEST_F(SimCameraTest, RocksWithTheBoatOnWhichOneStands)
+TEST_F(SimCameraTest, RocksWithTheBoat)
 {
     constexpr float kRoll = 0.1f, kLift = 0.2f;
     const float eye = mCamera.GetPosition().z;
@@ -80,7 +80,7 @@ TEST_F(SimCameraTest, RocksWithTheBoatOnWhichOneStands)
     EXPECT_EQ(mDisplay.GetCamera().mUp, OzeGameConstants::kUp);
 }
 
-TEST_F(SimCameraTest, WhoDiedAtAWallIsSeenAndTheViewRests)
+TEST_F(SimCameraTest, DeathViewAtAWallIsClearAndSteady)
 {
     for (const float fromWall : {0.6f, 1.2f}) {
         SCOPED_TRACE(fromWall);
@@ -97,7 +97,7 @@ TEST_F(SimCameraTest, WhoDiedAtAWallIsSeenAndTheViewRests)
     }
 }
 
-TEST_F(SimCameraTest, NoLampHangsBeforeWhoDiedBelowIt)
+TEST_F(SimCameraTest, DeathViewAvoidsLamps)
 {
     constexpr float kLeast = 0.3f;
     const BFVector3 lamp = {13.55f, 9, 3}; // over the hall's door
@@ -107,7 +107,7 @@ TEST_F(SimCameraTest, NoLampHangsBeforeWhoDiedBelowIt)
     EXPECT_GT(PointSegmentDistance({mCamera.GetPosition(), mHuman->GetBoundsCentre()}, lamp), kLeast);
 }
 
-TEST_F(SimCameraTest, FollowsARunnerFromPlaceToPlace)
+TEST_F(SimCameraTest, ChaseViewShowsTheFaceAndStaysInPlace)
 {
     mCamera.SetViewMode(SimCamera::kChase);
     mHuman->PlaceAt({8, 6, 0.1f});
@@ -115,10 +115,10 @@ TEST_F(SimCameraTest, FollowsARunnerFromPlaceToPlace)
     const BFVector3 place = mCamera.GetPosition();
     EXPECT_GT(GetDistance(), 1);
     EXPECT_LT(GetDistance(), 8.1f);
-    EXPECT_GT((place - mHuman->GetViewPoint()).Dot(mHuman->GetViewDirection()), 0) << "it sees his face";
+    EXPECT_GT((place - mHuman->GetViewPoint()).Dot(mHuman->GetViewDirection()), 0) << "must see the face";
     EXPECT_GT(mCamera.GetLookDirection().Dot((mHuman->GetViewPoint() - place).GetNormalized()), 0.99f);
     Live(0.5f);
-    EXPECT_EQ(mCamera.GetPosition(), place) << "he has not moved";
+    EXPECT_EQ(mCamera.GetPosition(), place) << "the human has not moved";
 }
 
 TEST_F(SimCameraTest, SwingsOutAndBack)
@@ -133,16 +133,16 @@ TEST_F(SimCameraTest, SwingsOutAndBack)
     Live(0.25f);
     EXPECT_GT(GetDistance(), 0.1f);
     Live(0.2f);
-    EXPECT_GT(mCamera.GetLookDirection().Dot(mHuman->GetViewDirection()), 0.99f) << "the eyes go on from it";
+    EXPECT_GT(mCamera.GetLookDirection().Dot(mHuman->GetViewDirection()), 0.99f) << "must match the eyes";
     Live(0.3f);
     EXPECT_LT(GetDistance(), 0.01f);
 
     PostToLocalSlot(kMsgThirdPersonTransition, mHuman->GetObjectID(), true, 0.0f, 2.0f, 2.5f);
     Live(0.016f);
-    EXPECT_GT(GetDistance(), half) << "at once";
+    EXPECT_GT(GetDistance(), half) << "a length of 0 needs no transition";
 }
 
-TEST_F(SimCameraTest, HisBackDoesNotHideWhomHeFrees)
+TEST_F(SimCameraTest, CaptiveBeingFreedIsVisible)
 {
     constexpr float kApart = 0.25f, kFromMiddle = 0.35f; // radians
     for (const float fromWall : {0.4f, 4.0f}) {
@@ -160,7 +160,7 @@ TEST_F(SimCameraTest, HisBackDoesNotHideWhomHeFrees)
     }
 }
 
-TEST_F(SimCameraTest, ZoomsInStepsAndRoundAgain)
+TEST_F(SimCameraTest, ZoomStepsWrapAround)
 {
     const auto press = [this](std::uint16_t id) {
         PostToLocalSlot(id, true);
@@ -177,7 +177,7 @@ TEST_F(SimCameraTest, ZoomsInStepsAndRoundAgain)
                                             FloatNear(20, 0.5f)));
 }
 
-TEST_F(SimCameraTest, AScriptZoomsAndGivesTheViewBack)
+TEST_F(SimCameraTest, ScriptedZoomEndsWithTheScene)
 {
     constexpr float kDegree = kBFPi / 180;
     const BFVector3 place = mCamera.GetPosition();
@@ -193,7 +193,7 @@ TEST_F(SimCameraTest, AScriptZoomsAndGivesTheViewBack)
     EXPECT_EQ(mDisplay.GetCameraFOV(), OzeGameConstants::kFieldOfView);
 }
 
-TEST_F(SimCameraTest, WhatChangesDuringASceneIsSeenAfterIt)
+TEST_F(SimCameraTest, ViewChangesDuringASceneApplyAfterIt)
 {
     const std::int32_t human = mHuman->GetObjectID();
     const auto swing = [human](bool isOut) {
@@ -223,14 +223,14 @@ TEST_F(SimCameraTest, WhatChangesDuringASceneIsSeenAfterIt)
         c.during();
         Live(0.5f);
         EXPECT_EQ(mCamera.GetMode(), SimCamera::kScriptedView);
-        EXPECT_TRUE(keys.Take().empty()) << "those of the scene";
+        EXPECT_TRUE(keys.Take().empty()) << "a scene keeps its own controls";
         PostToLocalSlot(kMsgToggleScriptedCamera);
         EXPECT_EQ(mCamera.GetMode(), c.after);
         EXPECT_EQ(keys.Take().size(), 1u);
     }
 }
 
-TEST_F(SimCameraTest, AScriptMovesItAlongAPath)
+TEST_F(SimCameraTest, ScriptMovesTheCameraAlongAPath)
 {
     constexpr float kHeights[] = {2, 3, 1};
     auto path = std::make_unique<CameraPathStep>();
@@ -256,15 +256,15 @@ TEST_F(SimCameraTest, AScriptMovesItAlongAPath)
     PostToLocalSlot(kMsgCameraPath, 7);
     PostToLocalSlot(kMsgCameraFollowObject, mHuman->GetObjectID(), BFVector3{0, 0, 1});
     Live(0.5f);
-    PostToLocalSlot(kMsgToggleScriptedCamera); // it was skipped
+    PostToLocalSlot(kMsgToggleScriptedCamera); // the scene is skipped
     PostToLocalSlot(kMsgToggleScriptedCamera);
     PostToLocalSlot(kMsgCameraLookAt, BFVector3{9, 9, 1});
     const BFVector3 place = mCamera.GetPosition();
     Live(0.5f);
-    EXPECT_EQ(mCamera.GetPosition(), place) << "the next scene has a view of its own";
+    EXPECT_EQ(mCamera.GetPosition(), place) << "the next scene must not continue the old moves";
 }
 
-TEST_F(SimCameraTest, ItsPlanesAreNotThoseOfTheNextPlayer)
+TEST_F(SimCameraTest, ClippingPlanesAreRestoredAfterTheFrame)
 {
     constexpr float kUsual = 100, kOwn = 5;
     mDisplay.SetFarPlane(kUsual);
@@ -276,7 +276,7 @@ TEST_F(SimCameraTest, ItsPlanesAreNotThoseOfTheNextPlayer)
     EXPECT_EQ(mDisplay.GetFarPlane(), kUsual);
 }
 
-TEST_F(SimCameraTest, AnExplosionShakesIt)
+TEST_F(SimCameraTest, NearbyExplosionShakesTheCamera)
 {
     const auto measure = [this](float distance) {
         const BFVector3 eye = mHuman->GetViewPoint();

@@ -1,5 +1,4 @@
-// What a camera sees that keeps to its human: from his eyes, over his shoulder, after him, and when he is
-// dead.
+// Views that are bound to a human: from the eyes, over the shoulder, chasing, and after death.
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/SimPlayers.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -16,12 +15,12 @@
 
 namespace {
 
-constexpr float kRadius = 0.3f; // that a camera keeps from walls
+constexpr float kRadius = 0.3f; // distance to keep from walls
 constexpr std::uint32_t kSweep = 0xEFCF;
 
 } // namespace
 
-// Steps of stairs are no jolts; what is higher is a jump.
+// Smooths the steps of stairs. Larger changes of height apply at once.
 void SimCamera::SmoothHeight(float eye)
 {
     constexpr float kSharpness = 4.5f, kRate = 3.6f, kJump = 2 / kSharpness;
@@ -30,7 +29,7 @@ void SimCamera::SmoothHeight(float eye)
     mHeight = std::abs(gap) >= kJump || std::abs(step) >= std::abs(gap) ? eye : mHeight + step;
 }
 
-// The one whom he watches may have come back as somebody else.
+// The player being spectated may have respawned as another human.
 bool SimCamera::FollowSlot()
 {
     if (mFollowedSlot == BFGameObject::kNoSlot) {
@@ -70,7 +69,7 @@ void SimCamera::LookFromEyes()
     KeepAboveFloor(*human);
 }
 
-// Of the dead the head may lie in it.
+// The head of a dead person may be below the floor.
 void SimCamera::KeepAboveFloor(const SimHuman& human)
 {
     constexpr float kLeastHeight = 0.15f;
@@ -121,7 +120,7 @@ void SimCamera::LookOverShoulder()
     }
 }
 
-// One of six places round him: before, to both sides of that, lower on both sides, and above.
+// Tries one of six places around the human: in front, to both sides of that, lower on both sides, and above.
 bool SimCamera::FindVantagePoint(const SimHuman& human, int candidate)
 {
     constexpr float kDistance = 8, kLeastDistance = 1.3f, kFromWall = 0.3f, kSide = kBFPi / 4;
@@ -169,7 +168,7 @@ void SimCamera::Chase()
                 break;
             }
         }
-    } else if (mChase.mTarget) { // it follows him softly
+    } else if (mChase.mTarget) { // the view follows smoothly
         const float share = std::min(kTurnRate * (now - mChase.mMoveTime), 1.0f);
         target = *mChase.mTarget + (eye - *mChase.mTarget) * share;
     }
@@ -180,7 +179,7 @@ void SimCamera::Chase()
     SetFieldOfView(OzeGameConstants::kChaseFieldOfView * (1 - farness / 2));
 }
 
-// The one with more room.
+// Chooses the side with more room.
 float SimCamera::ChooseSide(const BFVector3& eye, const BFVector3& way, float length)
 {
     constexpr float kAside = kBFPi / 2;
@@ -216,12 +215,12 @@ void SimCamera::SwingOut()
     if (person) {
         SetLookAtPoint((eye + person->GetViewPoint()) / 2);
     }
-    const BFVector3 ahead = human->GetViewDirection(); // from there it turns on the way
+    const BFVector3 ahead = human->GetViewDirection(); // the view turns away from there on the way
     mView.mLookDirection = (ahead + (mView.mLookDirection - ahead) * share).GetNormalized();
     SetFieldOfView(OzeGameConstants::kFieldOfView);
 }
 
-// From beside the dead, a little towards whoever or whatever killed him.
+// Looks at the dead person from the direction of the killer.
 void SimCamera::LookAtKiller()
 {
     constexpr float kAside = 0.75f, kFarthest = 3, kNearest = 0.633f;
@@ -235,7 +234,7 @@ void SimCamera::LookAtKiller()
     for (int i = 0; i < kMostTries; ++i) {
         BFVector3& target = mTransition.mTarget;
         const BFVector3 anchor = body + (target - body).GetNormalized() * kAside;
-        if (BFSimScene::Get()->IsSegmentBlocked(body, anchor)) { // from the other side, and steeper
+        if (BFSimScene::Get()->IsSegmentBlocked(body, anchor)) { // try the other side, and steeper
             target = {body.x + (body.x - target.x) / 2, body.y + (body.y - target.y) / 2, target.z};
             continue;
         }
@@ -244,7 +243,7 @@ void SimCamera::LookAtKiller()
         if (PlaceFromAnchor(anchor, way, std::max(mTransition.GetShare() * distance, kNearest))) {
             break;
         }
-        target += BFVector3{-way.x, -way.y, way.z} * dt; // from nearer by, and higher
+        target += BFVector3{-way.x, -way.y, way.z} * dt; // try closer, and higher
     }
     SetFieldOfView(OzeGameConstants::kFieldOfView);
 }

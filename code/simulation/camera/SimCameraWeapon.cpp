@@ -1,4 +1,4 @@
-// The arms and the weapon before a player's eyes.
+// The first-person arms and weapon in a player's view.
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-bool LooksThroughScope(const SimHuman& human) // on the weapon, which would fill the picture
+bool LooksThroughScope(const SimHuman& human) // the weapon with its scope would fill the picture
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
     return !human.IsDoing(HumanMotionSlot::kReload) &&

@@ -1,4 +1,4 @@
-// What people do besides walking and shooting: they are hit and fall, wave, and use things.
+// Handlers for hits and falls, gestures, and the use of items and objects.
 #include "code/simulation/DamageInfo.h"
 #include "code/simulation/motion/MotionControlMixer.h"
 #include "code/simulation/motion/MotionHandlerTables.h"
@@ -10,13 +10,13 @@ namespace {
 
 using namespace MotionHandlers;
 
-struct Fall { // by the bone that was hit: from ahead, behind, the left and the right
+struct Fall { // motions by the bone that was hit: from the front, back, left and right
     std::array<HumanBone, 2> bones;
     std::array<std::uint16_t, 4> standing, crouched;
 };
 using B = HumanBone;
 constexpr Fall kFalls[] = {
-    // the first is for all others too
+    // the first also serves all other bones
     {{B::Stomach, B::Stomach}, {256, 257, 258, 259}, {404, 405, 406, 407}},
     {{B::Pelvis, B::Pelvis}, {260, 261, 262, 263}, {408, 409, 410, 411}},
     {{B::LeftThigh, B::LeftCalf}, {268, 270, 272, 272}, {416, 418, 420, 420}},
@@ -52,7 +52,7 @@ void PlayFall(const MotionStateHandler& handler, MotionControlMixer& mixer, std:
     mixer.PlayMotion(handler, slot, motion, request);
 }
 
-// Down again from where it has come to.
+// Lowers the item again, starting from the height it has reached.
 void PlayLower(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     const auto [motion, source, unused, unusedToo] = handler.motions;
@@ -66,7 +66,7 @@ void PlayLower(const MotionStateHandler& handler, MotionControlMixer& mixer, std
 }
 
 constexpr More kFallsDown = {.priority = 2, .staysAtEnd = true, .blocks = kStopsBoth, .play = PlayFall};
-// Who is hit still turns, to defend himself.
+// People who are hit can still turn to defend themselves.
 constexpr More kHit = {.priority = 2, .blocks = MotionStateHandler::kStopsWalking};
 constexpr More kStunned = {.startsAnywhere = true, .blocks = kStopsBoth};
 constexpr More kBatters = {.priority = 2, .blocks = kStopsBoth};
@@ -77,20 +77,20 @@ constexpr More kLifts = {.priority = 2, .staysAtEnd = true};
 constexpr More kLowers = {.priority = 2, .play = PlayLower};
 
 constexpr MotionStateHandler kHandlers[] = {
-    // harm: the falls of the dead, hits, and who is dazed
-    {133, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // dies
-    {134, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // dies, crouched
+    // injuries: deaths, hits and stuns
+    {133, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // death
+    {134, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // death, crouched
     {17, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {248, 249, 250, 251}, kHit},    // soldier
     {18, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {422, 423, 424, 425}, kHit},  // soldier, crouched
     {135, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {252, 253, 254, 255}, kHit},   // others
     {136, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {426, 427, 428, 429}, kHit}, // others, crouched
-    {19, kHarmLayer, 30, kOn, kNoAxis, Only, {283}, kStunned},                   // soldier dazed
-    {20, kHarmLayer, 30, kOn, kNoAxis, Only, {436}, kStunned},                   // dazed, crouched
-    {137, kHarmLayer, 30, kOn, kNoAxis, Only, {285}, kStunned},                  // mob dazed
-    {138, kHarmLayer, 30, kOn, kNoAxis, Only, {284}, kStunned},                  // others dazed
-    {139, kHarmLayer, 30, kOn, kNoAxis, Only, {437}, kStunned},                  // dazed, crouched
-    {274, kHarmLayer, 30, kOn, kNoAxis, Only, {286}, kStunned},                  // civilian dazed
-    {275, kHarmLayer, 30, kOn, kNoAxis, Only, {438}, kStunned},                  // dazed, crouched
+    {19, kHarmLayer, 30, kOn, kNoAxis, Only, {283}, kStunned},                   // soldier stunned
+    {20, kHarmLayer, 30, kOn, kNoAxis, Only, {436}, kStunned},                   // stunned, crouched
+    {137, kHarmLayer, 30, kOn, kNoAxis, Only, {285}, kStunned},                  // mob stunned
+    {138, kHarmLayer, 30, kOn, kNoAxis, Only, {284}, kStunned},                  // others stunned
+    {139, kHarmLayer, 30, kOn, kNoAxis, Only, {437}, kStunned},                  // stunned, crouched
+    {274, kHarmLayer, 30, kOn, kNoAxis, Only, {286}, kStunned},                  // civilian stunned
+    {275, kHarmLayer, 30, kOn, kNoAxis, Only, {438}, kStunned},                  // stunned, crouched
 
     // gestures: hand signals of soldiers, fidgets, flinching, bracing, peeking
     {36, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {212}},  // signals
@@ -109,10 +109,10 @@ constexpr MotionStateHandler kHandlers[] = {
     {50, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {279}},  // flinches
     {51, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {432}},  // flinches, crouched
     {52, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {433}},  // flinches, crouched
-    {53, kBodyLayer, 10, kOnce, kNoAxis, Only, {282}, kFirst}, // braces himself
+    {53, kBodyLayer, 10, kOnce, kNoAxis, Only, {282}, kFirst}, // braces
     {54, kBodyLayer, 10, kOnce, kNoAxis, Only, {179}, kFirst}, // peeks left
     {55, kBodyLayer, 10, kOnce, kNoAxis, Only, {180}, kFirst}, // peeks right
-    // those of others
+    // gestures of other people
     {148, kBodyLayer, 10, kOnce, kNoAxis, Only, {11}, kFirst},  // at ease
     {149, kBodyLayer, 10, kOnce, kNoAxis, Only, {13}, kFirst},  // wary
     {150, kBodyLayer, 10, kOnce, kNoAxis, Only, {15}, kFirst},  // fighting
@@ -135,23 +135,23 @@ constexpr MotionStateHandler kHandlers[] = {
     {282, kBodyLayer, 10, kOnce, kNoAxis, Only, {302}, kFirst}, // civilian, crouched
     {283, kBodyLayer, 10, kOnce, kNoAxis, Only, {304}, kFirst}, // civilian, crouched
 
-    // items: the ram, devices up and down, throws, charges, setting them off
+    // items: ram, devices, throws, and placing and detonating charges
     {102, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {163}, kBatters},             // ram
     {103, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {208}, kLifts},               // sensor
-    {104, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {446, 208}, kLowers},         // down
+    {104, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {446, 208}, kLowers},         // sensor, lowered
     {105, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {210}, kLifts},               // PDA
-    {106, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {447, 210}, kLowers},         // down
+    {106, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {447, 210}, kLowers},         // PDA, lowered
     {107, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {199, 200}, kFirst},    // throws
     {108, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {198, 197}, kFirst}, // leaning
     {109, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {401, 400}, kFirst}, // leaning, crouched
     {110, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {376, 169}, kWorks},           // charge on the floor
     {111, kBodyLayer, 10, kOnce, kNoAxis, IfCrouched, {375, 164}, kWorks},           // charge on a wall
-    {112, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {226}},                       // sets it off
+    {112, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {226}},                       // detonates a charge
     {203, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfThrowsFar, {201, 202}, kFirst},    // others throw
     {204, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {204, 203}, kFirst}, // leaning
     {205, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfLeaningRight, {403, 402}, kFirst}, // leaning, crouched
 
-    // things in the world: to begin, to go on and to end
+    // objects in the world: beginning, middle and end of the work
     {21, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {161}, kPushes},  // door
     {22, kBodyLayer, 10, kOnce, kNoAxis, Only, {165}, kWorks},          // charge
     {23, kBodyLayer, 0, kOn, kNoAxis, Only, {166}, kWorks},             // charge

@@ -84,7 +84,7 @@ void FPWMotionControlMixer::Follow(const SimHuman& human)
     ShowHands();
 }
 
-// The models of both arms and of what they hold now.
+// Shows the models of both arms and of the item in hand.
 void FPWMotionControlMixer::ShowHands()
 {
     OzeUIDataMgr* const data = OzeUIDataMgr::Get();
@@ -116,7 +116,7 @@ void FPWMotionControlMixer::ShowHands()
     }
 }
 
-// Mods may have another one for who looks through the sight.
+// Mods may provide a separate model for aiming through the sight.
 void FPWMotionControlMixer::ChooseItemModel()
 {
     const auto& levels = OzeUIDataMgr::Get()->GetFPItem(mView, std::size_t(mItem)).levels;
@@ -129,7 +129,7 @@ void FPWMotionControlMixer::ChooseItemModel()
     }
 }
 
-// The left hand moves as the ram's own motions say, until the weapon comes back.
+// The left arm plays the ram's own motions until the weapon is raised again.
 void FPWMotionControlMixer::TakeRam()
 {
     const SimHuman* const human = FindHuman(mHuman);
@@ -181,7 +181,7 @@ void FPWMotionControlMixer::Update(float seconds)
         mIsAimed = human->mView.mIsZoomed || human->mView.mIsScoped;
         ShowHands();
         ReadFacts();
-        // He may be amid something: his game was saved there, or one has just begun to watch him.
+        // The person may be in the middle of an action, after a load or when this view has only just begun.
         const auto getPlaying = [human](HumanMotionSlot slot) {
             return human->IsDoing(slot) ? human->mMixer->GetPlayingState(std::size_t(slot)) : nullptr;
         };
@@ -247,7 +247,7 @@ void FPWMotionControlMixer::StartController(ViewMotionSlot slot, bool on, bool f
         return;
     }
     const bool takesAll =
-        slot == kToSight || slot == kFromSight || slot == kHolster; // the whole weapon moves
+        slot == kToSight || slot == kFromSight || slot == kHolster; // these move the whole weapon
     for (std::size_t other = 0; other < kViewMotionSlotCount; ++other) {
         if (other != number && (takesAll || GetController(number).Forbids(other))) {
             SetControllerActive(other, false);
@@ -278,7 +278,7 @@ void FPWMotionControlMixer::StartFire(bool on, bool fades)
         return;
     }
     const ViewMotionSlot slot = mFacts.mIsAutomatic ? kFireOn : mFacts.mIsBurst ? kFireBurst : kFire;
-    SetControllerActive(std::size_t(slot), false); // each shot kicks
+    SetControllerActive(std::size_t(slot), false); // each shot restarts the recoil
     StartController(slot, true);
 }
 
@@ -308,7 +308,7 @@ void FPWMotionControlMixer::SetShown(bool on)
     }
     if (on) {
         display->GetSceneRoot().AddChild(BFRef<BFXformObject>(mNode.Get()));
-        display->GetSceneRoot().UpdateTransform(); // else it stays as small as it was, and is culled
+        display->GetSceneRoot().UpdateTransform(); // with the old bounds, it would be culled
     } else {
         display->GetSceneRoot().RemoveChild(*mNode);
     }

@@ -8,32 +8,32 @@ class BFGameMessage;
 class BFGroupNode;
 class Item;
 
-// The arms and the weapon that a player sees of himself. They have a smaller set of motions of their own, and
-// stand before his eyes.
+// The player's own arms and weapon in first-person view. They have a smaller set of motions of their own and
+// are drawn in front of the camera.
 class FPWMotionControlMixer : public MotionControlMixer {
 public:
-    explicit FPWMotionControlMixer(std::size_t view); // 1: the second player of a shared screen
+    explicit FPWMotionControlMixer(std::size_t view); // 1: the second player in split screen
     ~FPWMotionControlMixer() override;
 
-    void Follow(const SimHuman& human); // whose hands they are
+    void Follow(const SimHuman& human); // shows this person's arms
     void Update(float seconds);
-    void LookAway() { mIsWatched = false; } // what they do now is over when he looks again
-    void PlaceBefore(const BFVector3& eye, const BFVector3& look); // the eye, in the world
+    void LookAway() { mIsWatched = false; } // the next Update starts anew from the person's current action
+    void PlaceBefore(const BFVector3& eye, const BFVector3& look); // in world space
     void SetShown(bool on);
-    void HandleMessage(const BFGameMessage& message); // of that human, in FPWMotionListener.cpp
+    void HandleMessage(const BFGameMessage& message); // from that person; see FPWMotionListener.cpp
     bool HasNoArms() const { return !mManager.GetCharacter(0, 0); }
-    bool IsAtEye() const; // the weapon, when he aims
+    bool IsAtEye() const; // whether the weapon is fully raised for aiming
 
     const char* GetControllerName(std::size_t slot) const override;
     BFGroupNode& GetNode() const { return *mNode; }
-    bool GetPointInView(const char* attachment, BFVector3& position) const; // of the weapon; false: none
+    bool GetPointInView(const char* attachment, BFVector3& position) const; // false if the weapon has none
 
     // For controllers.
     MotionController::Handlers AssignMotionStates(std::size_t slot) const override;
-    void StartController(ViewMotionSlot slot, bool on, bool fades = true); // in place of walking or standing
+    void StartController(ViewMotionSlot slot, bool on, bool fades = true); // also stops the slots it forbids
     void StartFire(bool on, bool fades);
     void MoveOrRest();
-    void FireOrRest(); // he may have held the trigger all the way to the sight
+    void FireOrRest(); // resumes automatic fire if the trigger is still held
     void StartItemOverlays();
     void PutRamAway();
 
@@ -51,11 +51,11 @@ private:
 
     const std::size_t mView;
     std::int32_t mHuman = -1;
-    int mItem = -1, mArms = -1; // numbers of OzeUIDataMgr
-    BFRef<Item> mWeapon;        // that they show; held, or the next one might get its address
+    int mItem = -1, mArms = -1; // indices in OzeUIDataMgr
+    BFRef<Item> mWeapon;        // held, so that no other item can reuse its address
     bool mIsAimed = false, mIsWatched = false;
     BFRef<BFGroupNode> mNode;
-    BFRef<BFGroupNode> mRam; // in the left hand; null: it holds none
+    BFRef<BFGroupNode> mRam; // in the left hand, or null
     CharacterLight mLight;
     bool mIsShown = false;
 };

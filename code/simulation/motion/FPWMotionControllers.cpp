@@ -6,7 +6,7 @@ namespace {
 
 using enum ViewMotionSlot;
 
-// Most slots play one motion, and then pass on.
+// Plays one motion, then calls the slot's end function.
 class ViewController final : public MotionController {
 public:
     using End = void (*)(FPWMotionControlMixer& mixer);
@@ -30,7 +30,7 @@ private:
     End mEnd;
 };
 
-// Walking and standing go on until something else begins.
+// Walking and standing loop until another slot takes over.
 class EndlessController final : public MotionController {
 public:
     EndlessController(FPWMotionControlMixer& mixer, ViewMotionSlot slot)
@@ -69,24 +69,24 @@ void StartOverlays(FPWMotionControlMixer& mixer)
 
 std::unique_ptr<MotionController> MakeViewMotionController(FPWMotionControlMixer& mixer, ViewMotionSlot slot)
 {
-    constexpr std::uint32_t kWhatRests = 0xC000, kWhatFires = 0xF800; // and what rests
+    constexpr std::uint32_t kWhatRests = 0xC000, kWhatFires = 0xF800; // the second set includes the first
     struct Row {
         std::uint32_t forbidden;
         ViewController::End end;
     };
     static constexpr Row kRows[] = {
-        {kWhatRests, FireOrRest},    // to the sight
-        {kWhatRests, FireOrRest},    // and back
+        {kWhatRests, FireOrRest},    // raised to the sight
+        {kWhatRests, FireOrRest},    // lowered from the sight
         {kWhatFires, nullptr},       // put away
         {kWhatRests, Rest},          // drawn
         {kWhatFires, Rest},          // reloaded
-        {kWhatFires, StartOverlays}, // lowered: the left hand has something to do
-        {kWhatRests, GoOn<kUseRam>}, // with the ram
+        {kWhatFires, StartOverlays}, // lowered, to free the left hand
+        {kWhatRests, GoOn<kUseRam>}, // ram raised, used and lowered
         {kWhatRests, GoOn<kLowerRam>},
         {kWhatRests, PutRamAway},
-        {kWhatFires, Rest}, // with what it throws: the weapon stays up
+        {kWhatFires, Rest}, // throw: the weapon stays up
         {kWhatFires, Rest}, // raised again
-        {kWhatRests, Rest}, // the three ways to fire
+        {kWhatRests, Rest}, // the three fire modes
         {kWhatRests, Rest},
         {kWhatRests, Rest},
     };

@@ -1,4 +1,4 @@
-// What a player does becomes motions of the hands that he sees.
+// Turns the player's actions into motions of the first-person arms.
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
@@ -45,17 +45,17 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
             StartController(kHolster, true);
         }
         break;
-    case kEventItemFinished: // the other weapon comes with the next frame
+    case kEventItemFinished: // the next frame shows the other weapon
         SetControllerActive(std::size_t(kHolster), false);
         break;
     case kEventReload:
         if (human->CanReload()) {
             StartFire(false, false);
-            SetControllerActive(std::size_t(kToSight), false, false); // the gun comes up by itself
+            SetControllerActive(std::size_t(kToSight), false, false); // the gun still finishes coming up
             StartController(kReload, true);
         }
         break;
-    case kEventFire: // the gun is loaded by now, though his hands may still be on their way
+    case kEventFire: // the gun is loaded by now, even if the motion hasn't ended
         SetControllerActive(std::size_t(kReload), false);
         StartFire(true, true);
         break;
@@ -67,7 +67,7 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     }
 }
 
-// The gun comes down by itself, while the left hand does what he has left the sight for.
+// The gun finishes coming down by itself while the left hand already starts its next task.
 void FPWMotionControlMixer::LeaveSight()
 {
     SetControllerActive(std::size_t(kFromSight), false, false);

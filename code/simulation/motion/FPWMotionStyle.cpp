@@ -1,4 +1,4 @@
-// Which handlers a player's own arms and weapon take.
+// Chooses the handlers of the first-person arms and weapon.
 #include "code/simulation/motion/MotionFacts.h"
 #include "code/simulation/motion/MotionStyle.h"
 
@@ -29,7 +29,7 @@ MotionController::Handlers ChooseMotionHandlers(ViewMotionSlot slot, const Motio
         return {336};
     case ViewMotionSlot::kLowerRam:
         return {332};
-    case ViewMotionSlot::kReady: // he throws
+    case ViewMotionSlot::kReady: // throws
         return {Number(facts.IsLeaning() ? 338 : 337)};
     case ViewMotionSlot::kRaise:
         return {334};

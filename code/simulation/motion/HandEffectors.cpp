@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kNear = 0.001f;
 
-// Of the corner between two sides of a triangle.
+// The angle between the first two sides of a triangle.
 float GetCorner(float first, float second, float opposite)
 {
     const float cosine = (first * first + second * second - opposite * opposite) / (2 * first * second);

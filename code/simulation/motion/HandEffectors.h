@@ -7,12 +7,12 @@
 
 class SkeletonInstance;
 
-// Turns two joints, such as shoulder and elbow, until the end of the limb is at the target, or as near as it
-// can be. The weight says how far it goes there.
+// Two-bone inverse kinematics: turns a joint and the next one, such as shoulder and elbow, until the end of
+// the limb is at the target or as near as possible. The weight, from 0 to 1, scales the movement.
 void ReachWithLimb(SkeletonInstance& skeleton, std::size_t joint, const BFVector3& end,
                    const BFVector3& target, float weight);
 
-// How much each hand follows what it reaches for: it takes a moment to get there and back.
+// Blends each hand's reach for its target in and out over a short time.
 class HandEffectors {
 public:
     enum Hand { kLeft, kRight };

@@ -10,7 +10,7 @@
 
 namespace {
 
-// What the motions say of hands and weapon.
+// Event bits of motions: where the weapon is held, and which hands reach for it.
 enum EventBit : std::uint32_t {
     kStockBit = 0x4,
     kTubeBit = 0x8,
@@ -18,7 +18,7 @@ enum EventBit : std::uint32_t {
     kLeftHandBit = 0x20,
     kLeftReachesBit = 0x40,
     kRightReachesBit = 0x80,
-    kItemInLeftHandBit = 0x100 // else it is thrown
+    kItemInLeftHandBit = 0x100 // otherwise in the right one, for a throw
 };
 constexpr float kMoveTime = 0.2f;
 constexpr auto kLeftHand = std::size_t(HumanBone::LeftHand), kRightHand = std::size_t(HumanBone::RightHand);
@@ -156,7 +156,7 @@ void HeldItemPlacer::Place(SimHuman& human, MotionManager& manager, float second
 
     ChooseMode(manager);
     mHands.Advance(seconds);
-    mMoveTime = heldWeapon ? std::max(mMoveTime - seconds, 0.0f) : 0; // else it would come from afar
+    mMoveTime = heldWeapon ? std::max(mMoveTime - seconds, 0.0f) : 0; // a new weapon must not come from afar
     if (mWeapon.model) {
         const BonePlace place = FindPlace(manager);
         const float part = 1 - mMoveTime / kMoveTime;

@@ -6,14 +6,14 @@
 class BFGroupNode;
 class SimHuman;
 
-// Puts what a person holds into his hands, or the stock of his weapon against his shoulder, and lets his
-// hands reach for it.
+// Attaches a person's weapon and item to their hands, or the stock of the weapon to their shoulder, and lets
+// the hands reach for the weapon.
 class HeldItemPlacer {
 public:
     HeldItemPlacer();
     ~HeldItemPlacer();
 
-    void FindPoints(const MotionManager& manager);                      // of his body, once it is loaded
+    void FindPoints(const MotionManager& manager); // attachment points of the body, once it is loaded
     void Place(SimHuman& human, MotionManager& manager, float seconds); // after each pose
     void Reset();
 
@@ -21,7 +21,7 @@ public:
 
 private:
     enum Mode { kInRightHand, kInLeftHand, kAtShoulder, kOnShoulder };
-    struct Held { // a node of the person, and the model in it, perhaps in other hands too; null: none
+    struct Held { // a node of the person; its model may be shared with others, and is null if nothing is held
         BFRef<BFGroupNode> node;
         BFRef<BFModelNode> model;
     };
@@ -33,7 +33,7 @@ private:
     Held mWeapon, mItem;
     Mode mMode = kInRightHand;
     bool mIsItemInLeftHand = false;
-    float mMoveTime = 0; // left of the move to a new place
+    float mMoveTime = 0; // seconds left of the move to a new place
     HandEffectors mHands;
     std::optional<MotionManager::Attachment> mShoulder, mShoulderTop, mLeftPalm, mRightPalm;
 };

@@ -23,7 +23,7 @@ using enum HumanMotionSlot;
 
 enum ModelEntry { kBody, kHead };
 
-// By a bullet there; else he falls by himself first.
+// Whether a fatal bullet here starts the ragdoll at once, rather than a falling motion.
 bool IsFelledAtOnce(std::uint32_t bone)
 {
     constexpr float kOfTrunk = 0.4f, kOfLimbs = 0.5f;
@@ -151,7 +151,7 @@ void HumanMotionControlMixer::ShowModels()
             mNode->AddChild(mShown.back());
         }
     }
-    mNode->UpdateTransform(); // the dead no longer move, which would bring them along
+    mNode->UpdateTransform(); // corpses don't move, so nothing else updates new models
     mManager.UpdateModelBounds();
 }
 
@@ -190,7 +190,7 @@ void HumanMotionControlMixer::Reset()
 void HumanMotionControlMixer::ChangeStyle()
 {
     ReadFacts();
-    for (const HumanMotionSlot slot : {kWalk, kStrafe, kIdle, kArms}) { // acts end as they have begun
+    for (const HumanMotionSlot slot : {kWalk, kStrafe, kIdle, kArms}) { // other actions end in the old style
         RefreshController(std::size_t(slot));
     }
 }
@@ -203,7 +203,7 @@ MotionController::Handlers HumanMotionControlMixer::AssignMotionStates(std::size
 bool HumanMotionControlMixer::Blocks(int blocks) const
 {
     if (IsControllerActive(kHolster) && mHolster->mNext == HolsterMotionController::Next::Work) {
-        return true; // it has begun
+        return true; // the work has begun
     }
     if (mIsHeld && blocks != MotionStateHandler::kShowsHim) {
         return true;
@@ -233,12 +233,12 @@ void HumanMotionControlMixer::Update(float seconds)
         return;
     }
     if (mRagdoll.IsLocked()) {
-        if (!mWasDead) { // felled at once
+        if (!mWasDead) { // the fatal hit has started the ragdoll at once
             ReadFacts();
             BeginWhatIsDue();
         }
         UpdateFallen(seconds);
-        UpdateFace(seconds); // each level of detail has a head of its own
+        UpdateFace(seconds); // also on the dead: each level of detail has its own head
         return;
     }
     if (++mFrame >= kHeavyTestPeriod) {
@@ -292,7 +292,7 @@ void HumanMotionControlMixer::ShowAim(bool on)
     static constexpr const char* kShapes[] = {"Aim_Rifle",   "Aim_SubmachineGun", "Aim_Rifle",
                                               "Aim_Shotgun", "Aim_Shotgun",       "Aim_Pistol",
                                               "Aim_Pistol",  "Aim_Rifle",         "Aim_RPG"};
-    if (const char* const last = std::exchange(mAimShape, nullptr)) { // of another weapon, perhaps
+    if (const char* const last = std::exchange(mAimShape, nullptr)) { // may belong to another weapon
         mFace.RemoveChannel(mFace.FindTarget(last));
     }
     if (on && mFacts.mWeapon != WeaponClass::None) {
@@ -307,7 +307,7 @@ void HumanMotionControlMixer::SetWeaponRaised(bool on)
     ShowAim(on);
 }
 
-// From then on the motion only leads him for a moment.
+// Updates a ragdoll, which the motion only leads during the initial blend.
 void HumanMotionControlMixer::UpdateFallen(float seconds)
 {
     if (!mRagdoll.IsActive()) {
@@ -316,7 +316,7 @@ void HumanMotionControlMixer::UpdateFallen(float seconds)
     mManager.Update(seconds, false, nullptr);
     mManager.EvaluatePose();
     mManager.ApplyBoneOverrides();
-    if (mRagdoll.IsLimp()) { // until then the motion leads him from where he died
+    if (mRagdoll.IsLimp()) { // until then, the motion needs the place of death as its origin
         mHuman.FollowRagdoll(mRagdoll.GetBodyPosition(std::uint32_t(HumanBone::Pelvis)));
     }
     mRagdoll.PoseBones(*mManager.GetSkeleton(), seconds);
@@ -326,7 +326,7 @@ void HumanMotionControlMixer::UpdateFallen(float seconds)
 
 void HumanMotionControlMixer::GoLimp(float seconds)
 {
-    if (!mHuman.mSeat.IsTaken()) { // a belt holds him there
+    if (!mHuman.mSeat.IsTaken()) { // a seat belt holds the body
         mRagdoll.GoLimp(*mManager.GetSkeleton(), seconds);
     }
 }
@@ -353,7 +353,7 @@ void HumanMotionControlMixer::ApplyHit(const ImpulseInfo& push)
     mRagdoll.ApplyImpulse(bone, push.mPoint, strength * push.mDirection);
 }
 
-// What nobody has to ask for.
+// Starts and stops the slots that follow from the person's state: death, stun and walking.
 void HumanMotionControlMixer::BeginWhatIsDue()
 {
     if (mFacts.mIsDead) {
@@ -361,7 +361,7 @@ void HumanMotionControlMixer::BeginWhatIsDue()
             SetControllerActive(slot, false);
         }
         if (GetHandler(std::size_t(kDamage)) && !mWasDead) {
-            SetControllerActive(std::size_t(kDamage), false); // a hit, but not this one
+            SetControllerActive(std::size_t(kDamage), false); // ends the reaction to an earlier hit
         }
         if (!std::exchange(mWasDead, true)) {
             mFace.SetChannel(mFace.FindTarget("Blink"), 1);
@@ -387,8 +387,8 @@ void HumanMotionControlMixer::BeginWhatIsDue()
     }
 }
 
-// Unless something forbids it. In the frame in which an act ends its place is taken already: else the arms
-// would drop for a moment.
+// Starts standing and holding the weapon unless another slot forbids it. The controllers are updated at once:
+// otherwise the arms would drop for a frame whenever an action ends.
 void HumanMotionControlMixer::StandAndHold()
 {
     for (const HumanMotionSlot slot : {kIdle, kArms}) {
@@ -399,13 +399,13 @@ void HumanMotionControlMixer::StandAndHold()
     }
 }
 
-// Players are not to be thrown off their aim, nor off their way.
+// Hits and stuns must not disturb a player's aim or movement.
 bool HumanMotionControlMixer::MayReel() const
 {
     return !mFacts.mIsPlayer && !IsControllerActive(kClimb) && !IsControllerActive(kDamage);
 }
 
-// While both hands are busy with it, a player sees himself from outside.
+// While both hands are busy, players see themselves from outside.
 void HumanMotionControlMixer::WatchWork()
 {
     constexpr float kTime = 0.3f, kDistance = 2, kAboveFeet = 3;
@@ -416,8 +416,8 @@ void HumanMotionControlMixer::WatchWork()
     }
 }
 
-// A quick turn leaves him standing, which ends with the slot for that. Who walks on at once has never begun
-// it.
+// A quick turn ends in a standing motion, which normally stops with kIdle. If the person walks on at once,
+// kIdle has never started, and the motion must be stopped here.
 void HumanMotionControlMixer::StopStanding()
 {
     constexpr std::uint16_t kStands[] = {7, 12, 14, 293, 296}; // see the turns in HumanMotionHandlers.cpp
@@ -426,8 +426,8 @@ void HumanMotionControlMixer::StopStanding()
     }
 }
 
-// Whether something stands where a raised weapon would be, or soon. The walls of his room do not count from
-// afar: for them he looks no further than shortly before its bounds.
+// Whether an obstacle is where a raised weapon would be, or soon will be. The longer ray stops just short of
+// the room's bounds, so that its walls don't count from afar.
 bool HumanMotionControlMixer::IsObstacleAhead() const
 {
     constexpr float kMuzzle = 1.1f, kReach = 2.5f, kShortly = 0.05f;
@@ -444,7 +444,7 @@ bool HumanMotionControlMixer::IsObstacleAhead() const
     const BFVector3 way = (bound - from).GetNormalized();
     const float length = BFVector3::Distance(from, bound);
     const BFSimScene& scene = *BFSimScene::Get();
-    BFRayCastResult thing; // a door, say, but no pane, through which he may aim
+    BFRayCastResult thing; // such as a door; people can aim through panes
     return scene.IsSegmentBlocked(from, from + kMuzzle * facing) ||
            scene.IsSegmentBlocked(from, bound - kShortly * way) ||
            (length > 0 &&
@@ -453,7 +453,7 @@ bool HumanMotionControlMixer::IsObstacleAhead() const
             thing.mOwner);
 }
 
-// Who walks forward and aside at once goes where his keys point, though one of the two may be the faster.
+// Weights walking and strafing so that diagonal movement follows the controls, even if one is faster.
 void HumanMotionControlMixer::WeighWalks()
 {
     constexpr float kLeast = 0.001f, kRightAngle = kBFPi / 2;
@@ -462,12 +462,12 @@ void HumanMotionControlMixer::WeighWalks()
     float &walkShare = mManager.GetLayer(kWalkLayer).mPriority,
           &strafeShare = mManager.GetLayer(kStrafeLayer).mPriority;
     if (controls.IsMoving() && IsNearlyZero(ahead) && IsNearlyZero(aside)) {
-        walkShare = strafeShare = 1; // by keys alone, also after a scene that has led him
+        walkShare = strafeShare = 1; // moved by keys alone; a scene may have left other weights
     }
     if (IsNearlyZero(ahead) || IsNearlyZero(aside)) {
         return;
     }
-    const float wanted = std::atan(ahead / aside); // 0: aside
+    const float wanted = std::atan(ahead / aside); // 0: sideways
     float angle = wanted;
     if (const std::uint16_t walk = GetMotionId(kWalk), strafe = GetMotionId(kStrafe); walk && strafe) {
         const BFVector3 way = std::sin(wanted) * mManager.GetMotionAverageVelocity(walk) +

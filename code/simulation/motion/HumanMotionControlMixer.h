@@ -12,20 +12,20 @@ class BFGameMessage;
 class BFGroupNode;
 struct ImpulseInfo;
 
-// Moves a person: chooses a motion for each slot, mixes them, and turns the body to where he looks. How far
-// the motions go is how far he goes.
+// Animates a person: chooses a motion for each slot, blends them, and turns the body towards the aim. The
+// root motion moves the person.
 class HumanMotionControlMixer : public MotionControlMixer {
 public:
     explicit HumanMotionControlMixer(SimHuman& human);
 
-    bool LoadMotions(const ActorData& actor, BFGroupNode& node); // his models, for the node; false: none
-    void Reset();                                                // for a new life
-    void ChangeStyle();                                          // he moves like somebody else from now on
+    bool LoadMotions(const ActorData& actor, BFGroupNode& node); // fills the node; false without models
+    void Reset();                                                // when the person respawns
+    void ChangeStyle();                                          // after a change of mMotionClass
 
     void Update(float seconds);
     bool HasMotions() const;
-    bool HasModelsOf(const ActorData& actor) const; // the body and the head that he names
-    BFVector3 GetRootVelocity() const { return mManager.GetRootVelocity(); } // in a second, against the body
+    bool HasModelsOf(const ActorData& actor) const;                          // checks the body and head
+    BFVector3 GetRootVelocity() const { return mManager.GetRootVelocity(); } // per second, in body space
 
     using MotionControlMixer::GetMotionId;
     using MotionControlMixer::IsControllerActive;
@@ -33,42 +33,42 @@ public:
     std::uint16_t GetMotionId(HumanMotionSlot slot) const { return GetMotionId(std::size_t(slot)); }
     const char* GetControllerName(std::size_t slot) const override;
     SimHuman& GetHuman() { return mHuman; }
-    const BonePlace* GetBonePlace(std::size_t bone) const; // as he stands now, seen from his feet; or null
-    void SetLevelOfDetail(std::size_t level);              // 0: all
+    const BonePlace* GetBonePlace(std::size_t bone) const; // relative to the person; null if missing
+    void SetLevelOfDetail(std::size_t level);              // 0 is the finest
 
-    // Answers how light it is where he stands.
+    // Returns the brightness at the person's position, up to 1.
     float ShineOnModels(const BFRoom& room, const CharacterLight::SunTest& isSunlit);
 
-    // HumanMotionListener.cpp: what the game tells a person becomes motions.
+    // HumanMotionListener.cpp: turns messages to a person into motions.
     void HandleMessage(const BFGameMessage& message);
-    bool Begin(HumanMotionSlot slot); // and ends what it forbids; false: something else forbids it
+    bool Begin(HumanMotionSlot slot); // also stops the slots it forbids; false if it can't start
     void SetWeaponRaised(bool on);
-    void ShowWeapon(bool on) { mHeldItem.mShowsWeapon = on; } // in the right hand
-    void ShowItem(bool on) { mHeldItem.mShowsItem = on; }     // in the left one
+    void ShowWeapon(bool on) { mHeldItem.mShowsWeapon = on; }
+    void ShowItem(bool on) { mHeldItem.mShowsItem = on; }
     void DrawWeapon();
-    void GoLimp(float seconds); // the fall goes on by itself
+    void GoLimp(float seconds); // becomes a ragdoll, blending over this time
     void ApplyHit(const ImpulseInfo& push);
     bool IsRagdollActive() const { return mRagdoll.IsActive(); }
     BFMorphManager& GetFace() { return mFace; }
     HumanRagdollModifier& GetRagdoll() { return mRagdoll; }
     void PlayTopLayerMotion(std::uint16_t motion, bool loops, float blendFrames, bool playsBackward);
-    bool IsHeld() const { return mIsHeld; } // by one of these
+    bool IsHeld() const { return mIsHeld; } // a script's motion holds the person in place
 
-    // HumanMotionControlMixerState.cpp: saved games, while he lives and is in the world.
+    // HumanMotionControlMixerState.cpp: saved games, only for living people in the world.
     void WriteState(std::ostream& out) const;
     void ReadState(std::istream& in);
 
     // For controllers and handlers.
     MotionController::Handlers AssignMotionStates(std::size_t slot) const override;
     bool IsTriggerReleased() const { return mFire->IsReleased(); }
-    bool Blocks(int blocks) const; // walking or turning, see MotionStateHandler
+    bool Blocks(int blocks) const; // takes a combination of MotionStateHandler::Blocks
 
 private:
     void ArrangeLayers();
     void ShowModels();
     void ReadFacts();
     void BeginWhatIsDue();
-    bool MayReel() const; // when he is hit or dazed
+    bool MayReel() const; // in response to a hit or a stun
     void StandAndHold();
     void StopStanding();
     void WatchWork();
@@ -76,7 +76,7 @@ private:
     void WeighWalks();
     bool IsObstacleAhead() const;
     void UpdateFace(float seconds);
-    void ShowAim(bool on); // on his face
+    void ShowAim(bool on); // as a facial expression
 
     // HumanMotionControlMixerLook.cpp
     void TurnLegs(float seconds);
@@ -90,23 +90,23 @@ private:
     void RaiseWeapon(bool on);
 
     SimHuman& mHuman;
-    FireMotionController* mFire = nullptr; // these two belong to their slots
+    FireMotionController* mFire = nullptr; // both are owned by their slots
     HolsterMotionController* mHolster = nullptr;
     HumanRagdollModifier mRagdoll;
     HeldItemPlacer mHeldItem;
     CharacterLight mLight;
     BFMorphManager mFace;
-    float mBlinkTime;             // until the next one
-    float mHeading = 0;           // in the last frame
-    float mLegsYaw = 0;           // against the body
-    BFGroupNode* mNode = nullptr; // that shows him
+    float mBlinkTime;             // seconds until the next blink
+    float mHeading = 0;           // body yaw in the last frame
+    float mLegsYaw = 0;           // relative to the body
+    BFGroupNode* mNode = nullptr; // contains the visible models
     std::vector<BFRef<BFXformObject>> mShown;
     bool mIsWeaponRaised = false, mWasDead = false;
-    bool mIsWatched = false;         // by his player, from outside
-    bool mIsHeld = false;            // by a script, for the rest of his life
-    const char* mAimShape = nullptr; // on his face; null: none
+    bool mIsWatched = false;         // third-person view while both hands are busy
+    bool mIsHeld = false;            // by a script, until the person respawns
+    const char* mAimShape = nullptr; // morph target of the face while aiming, or null
     bool mIsNearWall = false;
-    int mFrame = 0; // of those between two looks for a wall
+    int mFrame = 0; // frames since the last test for a wall
     MotionFacts::Change mChange = MotionFacts::Change::Turn;
     std::uint32_t mAlertness = 0, mLastAlertness = 0;
 };

@@ -1,4 +1,4 @@
-// People turn to what they look at.
+// Turns people's bodies towards what they look at.
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionStateHandler.h"
@@ -8,14 +8,14 @@
 #include <numbers>
 #include <utility>
 
-// Who walks faces his way at once, also when he sets off from a turn. His legs follow within a few frames.
+// The body faces the direction of walking at once, even out of a turn. The legs follow within a few frames.
 void HumanMotionControlMixer::TurnLegs(float seconds)
 {
-    constexpr float kRate = 8, kMost = std::numbers::pi_v<float> / 2; // in a second, and at all
+    constexpr float kRate = 8, kMost = std::numbers::pi_v<float> / 2; // radians per second, and at most
     const float heading = mHuman.mState.mControls.mBodyYaw;
     const float turn = GetTurn(std::exchange(mHeading, heading), heading);
     const bool walks = mFacts.IsMoving() && !Blocks(MotionStateHandler::kStopsTurning);
-    const float legs = mLegsYaw - (walks ? turn : 0); // who stands turns as a whole
+    const float legs = mLegsYaw - (walks ? turn : 0); // when standing, the whole body turns
     mLegsYaw = std::copysign(std::clamp(std::abs(legs) - kRate * seconds, 0.0f, kMost), legs);
 }
 
@@ -24,7 +24,7 @@ void HumanMotionControlMixer::TurnToView()
     constexpr float kMostPitch = 40 * std::numbers::pi_v<float> / 180; // of the chest
     const HumanControls& controls = mHuman.mState.mControls;
     const float yaw = GetTurn(controls.mBodyYaw, controls.mAimYaw);
-    const float pitch = controls.mAimPitch; // down
+    const float pitch = controls.mAimPitch; // positive: down
     const float bend = std::clamp(pitch, -kMostPitch, controls.mStance == kCrouched ? 0 : kMostPitch);
     const BFVector3 side = {-std::sin(yaw), std::cos(yaw), 0};
     const auto about = [](const BFVector3& axis, float angle) {
@@ -35,7 +35,7 @@ void HumanMotionControlMixer::TurnToView()
             mManager.SetBoneOverride(number, by);
         }
     };
-    if (controls.IsClimbing()) { // his hands hold on
+    if (controls.IsClimbing()) { // the hands hold on
         turn(HumanBone::Head, about(side, std::clamp(pitch, -kMostPitch, kMostPitch)));
         return;
     }
@@ -48,8 +48,8 @@ void HumanMotionControlMixer::TurnToView()
     }
 }
 
-// His body gives way at the wound, his other arm flies up, and both come back. Players are not to be thrown
-// off their aim.
+// The body gives way at the wound, the other arm flies up, and both come back. Players are exempt, so that
+// hits don't disturb their aim.
 void HumanMotionControlMixer::PushLiving(const ImpulseInfo& push)
 {
     constexpr float kStrength = 40, kOfArms = 0.275f;

@@ -1,4 +1,4 @@
-// What saved games keep of a person's motions.
+// Saves and loads the motions of a person.
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionStateHandler.h"
@@ -7,8 +7,8 @@
 namespace {
 
 enum ListenerFlag : std::uint8_t { kUsesItem = 1, kIsNearWall = 2, kIsRaised = 4 };
-constexpr int kNextBit = 3, kChangeBit = 5; // for what he holsters; which MotionFacts::Change he makes
-constexpr std::uint16_t kAllSlots = 0xFFFF; // blocked
+constexpr int kNextBit = 3, kChangeBit = 5; // of HolsterMotionController::Next and MotionFacts::Change
+constexpr std::uint16_t kAllSlots = 0xFFFF; // blocked, if a script holds the person
 
 } // namespace
 
@@ -22,7 +22,7 @@ void HumanMotionControlMixer::WriteState(std::ostream& out) const
     WriteBytes(out, std::uint8_t(flags));
     WriteBytes(out, std::uint8_t(controls.mStance));
 
-    // Nobody else sees what the player has just taken out; it is away when he comes back.
+    // An item in use by the local player is not saved but put away: nobody else sees it.
     constexpr auto kItemSlot = std::size_t(HumanMotionSlot::kUseItem);
     const bool dropsItem = mHuman.IsLocalPlayerControlled() && IsControllerActive(kItemSlot);
     std::uint16_t running = 0;
@@ -30,8 +30,8 @@ void HumanMotionControlMixer::WriteState(std::ostream& out) const
         const bool isKept = IsControllerActive(slot) && !(dropsItem && slot == kItemSlot);
         running = std::uint16_t(running | (isKept ? 1u << slot : 0));
     }
-    // The progress on the display, how the look blends, a forced motion, and what is blocked: all of it
-    // follows from the slots here, unless he is held.
+    // Progress on the HUD, look blend, forced motion and blocked slots: all of them follow from the running
+    // slots, unless a script holds the person.
     WriteBytes(out, std::uint32_t(0));
     WriteBytes(out, std::uint16_t(0));
     WriteBytes(out, 0.0f);
@@ -46,12 +46,12 @@ void HumanMotionControlMixer::WriteState(std::ostream& out) const
     }
     const std::array<std::uint8_t, 1> skipped = {kSoldierArmsLayer};
     mManager.WriteState(out, std::span(skipped).first(dropsItem ? 1 : 0));
-    WriteBytes(out, 0.0f); // when he last turned
+    WriteBytes(out, 0.0f); // time of the last turn, unused
 }
 
 void HumanMotionControlMixer::ReadState(std::istream& in)
 {
-    constexpr std::streamsize kUnused = 12; // see above
+    constexpr std::streamsize kUnused = 12; // bytes, see WriteState
     mAlertness = mLastAlertness = ReadBytes<std::uint8_t>(in);
     const auto flags = ReadBytes<std::uint8_t>(in);
     mIsWeaponRaised = (flags & kIsRaised) != 0;

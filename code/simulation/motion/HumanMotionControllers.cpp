@@ -17,7 +17,7 @@ namespace {
 
 enum Handler : std::size_t { kFirst, kSecond, kThird };
 
-// The slots that must not start while another runs.
+// A bit for each slot that can't start while another is active.
 constexpr std::uint32_t Forbid(std::initializer_list<HumanMotionSlot> slots)
 {
     std::uint32_t bits = 0;
@@ -27,7 +27,7 @@ constexpr std::uint32_t Forbid(std::initializer_list<HumanMotionSlot> slots)
     return bits;
 }
 
-// He may have fired the last round while his hands had something else to do.
+// The last round may have been fired while the hands were busy.
 void ReloadEmptyWeapon(const SimHuman& human)
 {
     if (const Firearm* const gun = human.mInventory.GetSelectedWeapon()) {
@@ -52,7 +52,7 @@ private:
     bool mWasStunned = false;
 };
 
-// One motion, and that is it.
+// Plays one motion, then ends.
 class OnceController final : public HumanMotionController {
 public:
     using HumanMotionController::HumanMotionController;
@@ -73,13 +73,13 @@ public:
     void Update() override
     {
         const std::uint32_t step = mMixer.GetFacts().mClimbStep;
-        constexpr std::array<int, 11> kHandlers = {-1, 0, 0, 1, 2, 3, 4, 5, 6, -1, -1}; // by the step
+        constexpr std::array<int, 11> kHandlers = {-1, 0, 0, 1, 2, 3, 4, 5, 6, -1, -1}; // by HumanClimbStep
         if (std::exchange(mStep, step) != step && (step == kClimbUp || step == kClimbDown)) {
             mMixer.ResumeMotion(mSlot, step == kClimbUp, MotionBlendRequest::kNoStop, false);
         }
         const int handler = step < kHandlers.size() ? kHandlers[step] : -1;
         if (handler < 0) {
-            if (mHandler < 0) { // he hangs there since a game was loaded
+            if (mHandler < 0) { // loaded from a saved game while hanging still
                 mHandler = kSecond;
                 mMixer.StartHandler(mSlot, mHandlers[kSecond]);
             }
@@ -115,7 +115,7 @@ public:
         const bool isDevice = IsDevice();
         const bool isInUse = mMixer.GetFacts().mIsItemInUse;
         if (std::exchange(mWasInUse, isInUse) != isInUse && isDevice) {
-            mMixer.RefreshController(mSlot); // up or down
+            mMixer.RefreshController(mSlot); // raises or lowers it
         }
         if (!PlayOnce(kFirst)) {
             End();
@@ -166,7 +166,7 @@ public:
     }
 };
 
-// Forward and back, or right and left: whichever way he goes.
+// Walks forward and back, or strafes right and left.
 class WalkController final : public HumanMotionController {
 public:
     WalkController(HumanMotionControlMixer& mixer, HumanMotionSlot slot)
@@ -252,7 +252,7 @@ void FireMotionController::PullTrigger()
 {
     mIsReleased = false;
     mTime = 0;
-    if (mIsOut) { // a single shot has come to its end and waits there
+    if (mIsOut) { // a single shot's motion is held at its end
         mMixer.ResumeMotion(mSlot, true, MotionBlendRequest::kNoStop, false);
     }
 }
@@ -265,11 +265,11 @@ void FireMotionController::Start()
 
 void FireMotionController::Update()
 {
-    constexpr float kRest = 0.75f; // then the weapon comes down
+    constexpr float kRest = 0.75f; // seconds until the weapon comes down
     if (std::exchange(mIsLoaded, false) && mMixer.GetHandler(mSlot)) {
         const auto fires = std::ranges::find(mHandlers, mMixer.GetHandler(mSlot)->number);
         mIsOut = fires == mHandlers.begin() + kSecond;
-        if (fires == mHandlers.end()) { // from behind a corner that he has left meanwhile
+        if (fires == mHandlers.end()) { // fired round a corner that the person has since left
             mMixer.StopMotion(mSlot, true, true);
             End();
             return;
@@ -295,7 +295,7 @@ void FireMotionController::Update()
 void FireMotionController::Stop(bool fades)
 {
     if (std::exchange(mIsOut, false) && mHandlers[kThird] != 0) {
-        mMixer.StartHandler(mSlot, mHandlers[kThird]); // the weapon goes back
+        mMixer.StartHandler(mSlot, mHandlers[kThird]); // the weapon goes back behind the cover
         return;
     }
     HumanMotionController::Stop(fades);
@@ -305,7 +305,7 @@ void FireMotionController::ReadState(std::istream& in)
 {
     HumanMotionController::ReadState(in);
     mIsLoaded = true;
-    mIsReleased = true; // nobody's finger is on the trigger then
+    mIsReleased = true; // the trigger isn't held after a load
 }
 
 HolsterMotionController::HolsterMotionController(HumanMotionControlMixer& mixer)
@@ -327,7 +327,7 @@ void HolsterMotionController::Update()
         }
         return;
     }
-    mIsDone = true; // every machine hears of it, and draws the other weapon
+    mIsDone = true; // the message makes every machine draw the other weapon
     if (SimHuman& human = GetMixer().GetHuman(); human.IsLocallyOwned()) {
         human.Request(kMsgItemFinished);
     }
@@ -335,7 +335,7 @@ void HolsterMotionController::Update()
 
 void HolsterMotionController::Stop(bool fades)
 {
-    mNext = Next::OtherWeapon; // whatever it was for
+    mNext = Next::OtherWeapon; // the default for the next time
     HumanMotionController::Stop(fades);
 }
 
@@ -355,7 +355,7 @@ void ManipulateMotionController::GoTo(Phase phase)
 void ManipulateMotionController::BreakOff()
 {
     if (mPhase == kGoesOn) {
-        GoTo(kEnds); // the motion that plays has no end of its own
+        GoTo(kEnds); // the current motion loops
     } else {
         mPhase = kEnds;
     }
@@ -364,10 +364,10 @@ void ManipulateMotionController::BreakOff()
 void ManipulateMotionController::ReadState(std::istream& in)
 {
     HumanMotionController::ReadState(in);
-    mIsLoaded = true; // what he works at may come later
+    mIsLoaded = true; // the object in use may be loaded later
 }
 
-// A saved game tells which motion plays.
+// Deduces the phase from the motion of the saved game.
 void ManipulateMotionController::FindPhase()
 {
     mHandlers = GetMixer().AssignMotionStates(mSlot);
@@ -375,7 +375,7 @@ void ManipulateMotionController::FindPhase()
     mPhase = state && state->Has(MotionState::kLoops)   ? kGoesOn
              : GetMixer().GetHuman().mUse.mObject == -1 ? kEnds
                                                         : kBegins;
-    mMixer.StartHandler(mSlot, mHandlers[std::size_t(mPhase)]); // which plays already, and holds him there
+    mMixer.StartHandler(mSlot, mHandlers[std::size_t(mPhase)]); // already plays, but restores its blocks
 }
 
 void ManipulateMotionController::Update()
@@ -399,7 +399,7 @@ void ManipulateMotionController::Update()
     case kEnds:
         if (!plays) {
             End();
-            if (mHandlers[kGoesOn] != 0) { // for which he has put his weapon away
+            if (mHandlers[kGoesOn] != 0) { // the work took both hands, so the weapon was put away
                 GetMixer().DrawWeapon();
             }
         }

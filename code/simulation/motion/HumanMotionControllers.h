@@ -7,7 +7,7 @@
 
 class HumanMotionControlMixer;
 
-// A slot of a person.
+// Base class for the controllers of a person's slots.
 class HumanMotionController : public MotionController {
 public:
     HumanMotionController(HumanMotionControlMixer& mixer, HumanMotionSlot slot, std::uint32_t forbidden);
@@ -19,7 +19,6 @@ protected:
 std::unique_ptr<MotionController> MakeHumanMotionController(HumanMotionControlMixer& mixer,
                                                             HumanMotionSlot slot);
 
-// Those that others speak to.
 class FireMotionController : public HumanMotionController {
 public:
     explicit FireMotionController(HumanMotionControlMixer& mixer);
@@ -33,10 +32,10 @@ public:
     bool IsReleased() const { return mTime > 0; }
 
 private:
-    bool mIsOut = false; // round the corner, or over the cover
+    bool mIsOut = false; // firing, and out of any cover
     bool mIsReleased = false;
-    float mTime = 0;        // since then
-    bool mIsLoaded = false; // from a saved game, a moment ago
+    float mTime = 0;        // seconds since the trigger was released
+    bool mIsLoaded = false; // from a saved game, since the last update
 };
 
 class HolsterMotionController : public HumanMotionController {
@@ -46,7 +45,7 @@ public:
     void Update() override;
     void Stop(bool fades) override;
 
-    // What the hands are wanted for: the other weapon, work, or this weapon after all.
+    // What the hands do next. SameWeapon: the work was cancelled, so they draw the weapon again.
     enum class Next : std::uint8_t { OtherWeapon, Work, SameWeapon };
     Next mNext = Next::OtherWeapon;
 
@@ -72,7 +71,7 @@ private:
     void FindPhase();
 
     Phase mPhase = kBegins;
-    bool mIsLoaded = false; // from a saved game, a moment ago
+    bool mIsLoaded = false; // from a saved game, since the last update
 };
 
 class RaiseMotionController : public HumanMotionController {

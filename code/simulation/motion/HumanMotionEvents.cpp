@@ -12,10 +12,10 @@ namespace {
 
 using Mixer = HumanMotionControlMixer;
 
-// What an event does, with the number that follows its name.
+// The effect of an event. The value is the number that follows its name.
 using Action = void (*)(Mixer& mixer, const MotionState& state, float value);
 
-// Every machine plays the motions of all people, so each hears the steps by itself.
+// Every machine animates all people, so footsteps need no network messages.
 void PutFootDown(Mixer& mixer, const MotionState&, float isRight)
 {
     mixer.GetHuman().Tell(kMsgFootstep, isRight != 0);
@@ -35,7 +35,7 @@ void ChangeStance(Mixer& mixer, const MotionState&, float stance)
 
 void SwapWeapon(Mixer& mixer, const MotionState& state, float)
 {
-    mixer.GetHuman().Tell(kMsgShowWeaponInHand, !state.Has(MotionState::kForward)); // backward it is drawn
+    mixer.GetHuman().Tell(kMsgShowWeaponInHand, !state.Has(MotionState::kForward)); // in reverse, it is drawn
 }
 
 void SwapItem(Mixer& mixer, const MotionState&, float isShown)
@@ -45,12 +45,12 @@ void SwapItem(Mixer& mixer, const MotionState&, float isShown)
 
 void ActivateItem(Mixer& mixer, const MotionState& state, float)
 {
-    if (state.Has(MotionState::kForward)) { // backward he only takes his hand away
+    if (state.Has(MotionState::kForward)) { // in reverse, the hand only moves away
         mixer.GetHuman().TriggerCurrentItem();
     }
 }
 
-void DeactivateItem(Mixer&, const MotionState&, float) {} // no item has to know that he lets go of it
+void DeactivateItem(Mixer&, const MotionState&, float) {} // no item needs this
 
 void ThrowItem(Mixer& mixer, const MotionState&, float)
 {
@@ -80,10 +80,10 @@ void BatterDoor(Mixer& mixer, const MotionState&, float)
     }
     const BFVector3 place = door->GetCenterPoint();
     PostMessageToTeamMask0(kPlayersTeam, kMsgDoorBattered, place);
-    BFQuaternion across; // he may stand beside it
+    BFQuaternion across; // the person may stand at an angle to the door
     door->GetApproachPointOnFloor(human.GetPosition(), across);
     door->ApplyMinorHit(place, across.Rotate(OzeGameConstants::kForward), kForce);
-    if (door->OpensTowards(human.GetPosition())) { // he himself would keep it shut
+    if (door->OpensTowards(human.GetPosition())) { // the person's own body would block it
         door->BreachByHuman(human);
     }
 }

@@ -2,5 +2,5 @@
 
 #include "common/code/animation/MotionEvent.h"
 
-// Makes the events of people's motions.
+// Creates the events in people's motions, such as footsteps.
 const MotionEventMaker& GetHumanMotionEvents();

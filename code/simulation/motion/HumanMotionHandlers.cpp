@@ -1,4 +1,4 @@
-// How people stand, walk, lean and climb.
+// Handlers for standing, walking, leaning and climbing.
 #include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionHandlerTables.h"
@@ -11,7 +11,7 @@ namespace {
 using namespace MotionHandlers;
 using enum HumanMotionSlot;
 
-// Onto a ladder: at its foot, or over its upper end and down.
+// Gets onto a ladder at its foot, or over its upper end and down.
 void PlayMount(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     constexpr std::uint16_t kFoot = 91, kOverEdge = 96, kDown = 97;
@@ -37,7 +37,7 @@ void PlaySlide(const MotionStateHandler& handler, MotionControlMixer& mixer, std
     mixer.PlayMotion(handler, slot, kGoOn, request);
 }
 
-// He kneels down, and then stays so.
+// Kneels down once, then stays kneeling.
 void PlayKneel(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     constexpr std::uint16_t kDown = 22;
@@ -54,7 +54,7 @@ void PlayKneel(const MotionStateHandler& handler, MotionControlMixer& mixer, std
 void GetUp(MotionControlMixer& mixer)
 {
     constexpr std::uint16_t kDown = 22;
-    if (mixer.GetFacts().IsMoving()) { // who runs away does not take the time, not even to kneel down
+    if (mixer.GetFacts().IsMoving()) { // moving off skips getting up, and cuts kneeling down short
         mixer.GetManager().StopMotion(kBodyLayer, kDown, true, true);
         return;
     }
@@ -65,7 +65,7 @@ void GetUp(MotionControlMixer& mixer)
                                           .isForward = false});
 }
 
-// The way he went down: nothing else can take over before he stands.
+// Reverses the lean. Nothing else can take over before the person is upright.
 void ComeUp(MotionControlMixer& mixer)
 {
     constexpr std::uint16_t kMotions[] = {181, 182, 183, 184, 378, 379, 380, 381};
@@ -74,7 +74,7 @@ void ComeUp(MotionControlMixer& mixer)
     }
 }
 
-// He stays at the end of the motion. Before he leans to the other side he comes up again.
+// Leans and stays at the end of the motion. Before a lean to the other side, the person comes up again.
 void PlayLean(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     const MotionFacts& facts = mixer.GetFacts();
@@ -94,7 +94,7 @@ void PlayLean(const MotionStateHandler& handler, MotionControlMixer& mixer, std:
     mixer.PlayMotion(handler, slot, motion, request);
 }
 
-// A turn on the spot; afterwards he stands as he did.
+// Turns on the spot, then stands as before.
 void PlayQuickTurn(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     const auto [turn, stand, unused, unusedToo] = handler.motions;
@@ -171,7 +171,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {304, kWalkLayer, 10, kInStep, kAhead, IfFast, {318, 316}, {.speed = Speed::Crouched}}, // crouched
     {305, kWalkLayer, 10, kInStep, kAhead, IfFast, {319, 317}, {.speed = Speed::Crouched}}, // crouched back
 
-    // aside: right and left
+    // strafing right and left
     {93, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {58, 56, 59, 57}, kPlayerPace},      // soldier right
     {94, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {59, 57, 58, 56}, kPlayerPace},      // soldier left
     {95, kStrafeLayer, 10, kInStep, kAside, IfBackwards, {322, 320, 323, 321}, kPlayerCreep}, // low, right
@@ -197,12 +197,12 @@ constexpr MotionStateHandler kHandlers[] = {
     {76, kBodyLayer, 8, kOnce, kNoAxis, Only, {181, 182, 378, 379}, kSoldierLeans}, // soldier
     {214, kBodyLayer, 8, kOnce, kNoAxis, Only, {183, 184, 380, 381}, kLeans},       // enemy
 
-    // on the knees, with hands up
+    // kneeling with hands up
     {211, kBodyLayer, 10, kOnce, kNoAxis, Only, {298}, kKneels}, // enemy
-    {212, kBodyLayer, 10, kOnce, kNoAxis, Only, {299}, kKneels}, // nobody yet
-    {213, kBodyLayer, 10, kOnce, kNoAxis, Only, {300}, kKneels}, // nobody yet
+    {212, kBodyLayer, 10, kOnce, kNoAxis, Only, {299}, kKneels}, // unused
+    {213, kBodyLayer, 10, kOnce, kNoAxis, Only, {300}, kKneels}, // unused
 
-    // changes on the spot: quick turns, then of stance and alertness
+    // changes on the spot: quick turns, then stance and alertness
     {117, kBodyLayer, 10, kOnce, kAhead, Only, {275, 7}, kSoldierTurns},   // soldier turns
     {118, kBodyLayer, 10, kOnce, kAhead, Only, {430, 293}, kSoldierTurns}, // crouched
     {252, kBodyLayer, 10, kOnce, kAhead, Only, {276, 12}, kTurns},         // others turn
@@ -223,8 +223,8 @@ constexpr MotionStateHandler kHandlers[] = {
     {278, kBodyLayer, 10, kOnce, kNoAxis, Only, {307}, kChanges},          // cowers, crouched
     {279, kBodyLayer, 10, kOnce, kNoAxis, Only, {29}, kChanges},           // cowers
 
-    // ladders: onto it, up, down, sliding, over its upper and lower end, letting go. Then ropes
-    {8, kBodyLayer, 0, kAfterwards, kEveryWay, Only, {91, 96, 97}, kMounts}, // onto it
+    // ladders: getting on, up, down, sliding, off at the top and foot, letting go; then ropes
+    {8, kBodyLayer, 0, kAfterwards, kEveryWay, Only, {91, 96, 97}, kMounts}, // gets on
     {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},                  // up
     {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},             // down
     {11, kBodyLayer, 5, kOnce, kUpwards, Only, {93, 94}, kSlides},           // slides

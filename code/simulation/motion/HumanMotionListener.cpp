@@ -1,4 +1,4 @@
-// What people do by messages becomes motions: each event starts a slot, or ends one.
+// Turns messages to people into motions: each event starts or ends a slot.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/Gesture.h"
@@ -21,7 +21,7 @@ void HandleMotionMessage(SimHuman& human, const BFGameMessage& message)
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     for (std::size_t view = 0; simulation && view < OzeUIDataMgr::kMostViews; ++view) {
         if (SimCamera* const camera = simulation->GetCamera(view); camera && camera->GetHuman() == &human) {
-            camera->GetWeaponView().HandleMessage(message); // he sees his own hands do it
+            camera->GetWeaponView().HandleMessage(message); // for the first-person arms
         }
     }
 }
@@ -98,7 +98,7 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
     case kMsgSetWeaponRaised:
         RaiseWeapon(isOn);
         break;
-    case kMsgZoomChanged: // players hold it before their eyes already, and may fire at once
+    case kMsgZoomChanged: // players have it raised already and may fire at once
         SetControllerActive(std::size_t(kRaise), false);
         SetWeaponRaised(isOn);
         break;
@@ -109,7 +109,7 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
         ShowItem(isOn);
         break;
     case kMsgDamage:
-        if (!mFacts.mRunsFromHit && MayReel()) { // who runs away runs on
+        if (!mFacts.mRunsFromHit && MayReel()) { // people running away from the shot run on
             Begin(kDamage);
         }
         break;
@@ -190,7 +190,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         break;
     case kEventStance:
         mChange = MotionFacts::Change::Stance;
-        if (!mFacts.IsMoving() && !mFacts.Has(kKeyClimb)) { // else the walks pass over into each other
+        if (!mFacts.IsMoving() && !mFacts.Has(kKeyClimb)) { // otherwise the walks blend by themselves
             Begin(kTurn);
         }
         break;
@@ -210,7 +210,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     }
 }
 
-// With a weapon that may still kick, or is on its way from the eyes: what follows takes over from there.
+// The weapon may still recoil, or be on its way to or from the eyes: the new motion takes over from there.
 bool HumanMotionControlMixer::BeginAfterShot(HumanMotionSlot slot)
 {
     SetControllerActive(std::size_t(kFire), false, false);
@@ -259,6 +259,6 @@ void HumanMotionControlMixer::RaiseWeapon(bool on)
     if (on == mIsWeaponRaised ||
         mHuman.IsDoing({kClimb, kUseItem, kFire, kHolster, kDraw, kReload, kManipulate}) || !Begin(kRaise)) {
         SetControllerActive(std::size_t(kRaise), false);
-        SetWeaponRaised(on); // his hands come to it when they are free
+        SetWeaponRaised(on); // the arms follow when they are free
     }
 }

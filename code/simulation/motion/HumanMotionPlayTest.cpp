@@ -19,7 +19,7 @@ namespace {
 
 using enum HumanMotionSlot;
 
-// A soldier with his body, his motions and his guns.
+// A soldier with models, motions and weapons.
 class HumanMotionPlay : public testing::Test {
 protected:
     HumanMotionPlay()
@@ -31,13 +31,13 @@ protected:
         SampleFolder::Scan();
         OzeUIDataMgr::Create()->SetMotionEvents(GetHumanMotionEvents());
         OzeUIDataMgr::Get()->Initialize();
-        OzeDisplayMgr::Create(); // else guns have no models
+        OzeDisplayMgr::Create(); // otherwise guns have no models
         mHuman = MakeSoldier({2.5f, 6, 0.1f});
         mThings.Live(1);
     }
     ~HumanMotionPlay() override
     {
-        OzeSimulationMgr::Get()->Notify(1); // people go before their motions
+        OzeSimulationMgr::Get()->Notify(1); // people are destroyed before their motions
         OzeUIDataMgr::Destroy();
         BFCharacterDataMgr::ClearCharacters();
         BFCharacterDataMgr::ClearSkeletons();
@@ -59,18 +59,18 @@ protected:
     SimHuman* mHuman;
 };
 
-TEST_F(HumanMotionPlay, AGunIsFullOnceTheMagazineIsIn)
+TEST_F(HumanMotionPlay, ReloadFillsTheMagazineWhenItsMotionEnds)
 {
     ASSERT_TRUE(mHuman->mMixer && mHuman->mMixer->HasMotions());
     GetGun().SetState(5, 90, 0, 0);
     mHuman->Request(kMsgRequestReload);
     mThings.Live(0.3f);
-    PostToLocalSlot(kMsgSetWeaponRaised, mHuman->GetObjectID(), true); // by his AI, which sees somebody
+    PostToLocalSlot(kMsgSetWeaponRaised, mHuman->GetObjectID(), true); // by the AI, which has seen an enemy
     mThings.Live(0.1f);
     EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kReload));
     EXPECT_EQ(GetGun().GetMagazine(), 5);
 
-    std::stringstream saved; // and he goes on where he was
+    std::stringstream saved; // a loaded copy goes on with the reload
     mHuman->WriteBin(saved);
     SimHuman& copy = *MakeSoldier({4.5f, 6, 0.1f});
     copy.ReadBin(saved);
@@ -83,7 +83,7 @@ TEST_F(HumanMotionPlay, AGunIsFullOnceTheMagazineIsIn)
     EXPECT_GT(GetGun().GetMagazine(), 5);
 }
 
-TEST_F(HumanMotionPlay, TheLastRoundIsReplacedOnceTheHandsAreFree)
+TEST_F(HumanMotionPlay, EmptyWeaponIsReloadedOnceTheHandsAreFree)
 {
     const auto press = [this](std::uint16_t id, const auto&... values) {
         PostToLocalSlot(id, mHuman->GetObjectID(), values...);
@@ -91,7 +91,7 @@ TEST_F(HumanMotionPlay, TheLastRoundIsReplacedOnceTheHandsAreFree)
     press(kMsgSelectItem, std::uint8_t(2));
     GetGun().SetState(1, 90, 0, 0);
     press(kMsgFireWeapon, true);
-    press(kMsgUseItem, true); // he reaches for a grenade
+    press(kMsgUseItem, true); // reaches for a grenade
     press(kMsgFireWeapon, false);
     mThings.Live(1);
     EXPECT_EQ(GetGun().GetMagazine(), 0);
@@ -100,7 +100,7 @@ TEST_F(HumanMotionPlay, TheLastRoundIsReplacedOnceTheHandsAreFree)
     EXPECT_GT(GetGun().GetMagazine(), 0);
 }
 
-TEST_F(HumanMotionPlay, WhoAimsOrLowersHisGunMayFireAtOnce)
+TEST_F(HumanMotionPlay, CanFireWhileRaisingOrLoweringTheWeapon)
 {
     for (const char* const way : {"up", "down"}) {
         SCOPED_TRACE(way);
@@ -114,7 +114,7 @@ TEST_F(HumanMotionPlay, WhoAimsOrLowersHisGunMayFireAtOnce)
     }
 }
 
-TEST_F(HumanMotionPlay, AScriptHoldsSomebodyAlsoAfterALoad)
+TEST_F(HumanMotionPlay, PersonHeldByAScriptStaysHeldAfterALoad)
 {
     constexpr std::uint16_t kHolds = 237;
     PostToLocalSlot(kMsgPlayBodyMotion, mHuman->GetObjectID(), kHolds, true, false);
@@ -135,7 +135,7 @@ TEST_F(HumanMotionPlay, AScriptHoldsSomebodyAlsoAfterALoad)
     }
 }
 
-TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
+TEST_F(HumanMotionPlay, DiagonalMovementFollowsTheControls)
 {
     HumanControls keys = mHuman->mState.mControls;
     keys.mForwardAxis = keys.mSideAxis = 0.75f;
@@ -150,7 +150,7 @@ TEST_F(HumanMotionPlay, WhoRunsForwardAndAsideGoesWhereHisKeysPoint)
     EXPECT_NEAR(way.y / way.x, -1, 0.1f);
 }
 
-TEST_F(HumanMotionPlay, WhoTapsHisKeysToAndFroStaysAboutThere)
+TEST_F(HumanMotionPlay, QuickDirectionTapsEndNearTheStart)
 {
     const float start = mHuman->GetPosition().x;
     for (const std::uint16_t key :
@@ -164,17 +164,17 @@ TEST_F(HumanMotionPlay, WhoTapsHisKeysToAndFroStaysAboutThere)
     EXPECT_NEAR(mHuman->GetPosition().x, start, 0.3f);
 }
 
-TEST_F(HumanMotionPlay, HisLegsFollowWhenHeSetsOffFromATurn)
+TEST_F(HumanMotionPlay, LegsFollowSmoothlyWhenWalkingOffFromATurn)
 {
     const auto getHips = [this] {
         return (mHuman->GetBonePoint(HumanBone::RightThigh) - mHuman->GetBonePoint(HumanBone::LeftThigh))
             .GetNormalized();
     };
-    mHuman->SetAimYaw(0.9f); // his body stays behind
+    mHuman->SetAimYaw(0.9f); // the body stays behind
     mThings.Live(0.5f);
     mHuman->Request(kMsgRequestForward, true);
     BFVector3 last = getHips();
-    const auto walk = [&](float turn) { // in a frame
+    const auto walk = [&](float turn) { // for one frame
         mHuman->SetAimYaw(mHuman->mState.mControls.mAimYaw + turn);
         mThings.Live(0.02f);
         const BFVector3 before = std::exchange(last, getHips());
@@ -184,11 +184,11 @@ TEST_F(HumanMotionPlay, HisLegsFollowWhenHeSetsOffFromATurn)
         walk(0);
     }
     for (int i = 0; i < 15; ++i) {
-        walk(0.4f); // and whips round
+        walk(0.4f); // while turning quickly
     }
 }
 
-TEST_F(HumanMotionPlay, ASavedPersonWhoseModelIsGoneHasAnother)
+TEST_F(HumanMotionPlay, MissingModelOfASavedPersonIsReplaced)
 {
     std::stringstream saved;
     mHuman->WriteBin(saved);
@@ -202,7 +202,7 @@ TEST_F(HumanMotionPlay, ASavedPersonWhoseModelIsGoneHasAnother)
     EXPECT_TRUE(copy->mMixer->HasMotions());
 }
 
-TEST_F(HumanMotionPlay, AReloadLeavesTheSightAndComesBackToIt)
+TEST_F(HumanMotionPlay, ReloadingInterruptsTheZoom)
 {
     const auto isZoomed = [this](float seconds) {
         mThings.Live(seconds);
@@ -217,16 +217,16 @@ TEST_F(HumanMotionPlay, AReloadLeavesTheSightAndComesBackToIt)
     EXPECT_TRUE(isZoomed(4));
 }
 
-TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
+TEST_F(HumanMotionPlay, HandsMoveSmoothlyWhileSwitchingWeapons)
 {
-    constexpr float kFrame = 0.02f, kFarthest = 0.15f; // that a hand gets in one
+    constexpr float kFrame = 0.02f, kFarthest = 0.15f; // distance that a hand may move per frame
     const auto getHand = [this](HumanBone hand) {
         return mHuman->mMixer->GetBonePlace(std::size_t(hand))->translation;
     };
     for (const char* const name : {"rifle", "pistol"}) {
         SCOPED_TRACE(name);
         const Firearm* const gun = &GetGun();
-        mHuman->Request(kMsgRequestFire, true); // the hands have to let go of the trigger first
+        mHuman->Request(kMsgRequestFire, true); // the hands first have to let go of the trigger
         mThings.Live(0.1f);
         mHuman->Request(kMsgRequestFire, false);
         mHuman->Request(kMsgRequestSwitchWeapon);
@@ -246,7 +246,7 @@ TEST_F(HumanMotionPlay, TheOtherGunComesWithTheHandThatDrawsIt)
     }
 }
 
-TEST_F(HumanMotionPlay, WhoAimsPutsHisGunAwayBeforeHeHasTheOther)
+TEST_F(HumanMotionPlay, AimedWeaponIsHolsteredBeforeTheSwitch)
 {
     PostToLocalSlot(kMsgToggleWeaponZoom, mHuman->GetObjectID(), true);
     mThings.Live(1);
@@ -258,11 +258,11 @@ TEST_F(HumanMotionPlay, WhoAimsPutsHisGunAwayBeforeHeHasTheOther)
     EXPECT_NE(&GetGun(), gun);
 }
 
-TEST_F(HumanMotionPlay, GuardsAreSeenToFireFromCover)
+TEST_F(HumanMotionPlay, GuardsAreAnimatedWhenFiringFromCover)
 {
     SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
     guard.mRole.mMotionClass = std::uint32_t(MotionFacts::Kind::Terrorist);
-    for (const bool isLeaning : {true, false}) { // else over it
+    for (const bool isLeaning : {true, false}) { // otherwise firing over the cover
         SCOPED_TRACE(isLeaning);
         guard.Request(kMsgRequestPeekLeft, isLeaning);
         if (!isLeaning) {
@@ -278,7 +278,7 @@ TEST_F(HumanMotionPlay, GuardsAreSeenToFireFromCover)
     }
 }
 
-TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
+TEST_F(HumanMotionPlay, WeaponReturnsAfterWorkWithBothHands)
 {
     const auto press = [this](std::uint16_t id, const auto&... values) {
         PostToLocalSlot(id, mHuman->GetObjectID(), values...);
@@ -296,7 +296,7 @@ TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
     EXPECT_LT(BFVector3::Distance(mHuman->GetPosition(), place), 0.05f);
     EXPECT_GT(mHuman->GetViewDirection().x, 0.9f);
 
-    std::stringstream saved; // and he goes on with it
+    std::stringstream saved; // a loaded copy goes on with the work
     mHuman->WriteBin(saved);
     SimHuman& copy = *MakeSoldier({4.5f, 6, 0.1f});
     copy.ReadBin(saved);
@@ -309,13 +309,13 @@ TEST_F(HumanMotionPlay, WhoWorksWithBothHandsHasHisGunAgainAfterwards)
         EXPECT_TRUE(human->CanFireNow());
     }
 
-    press(kMsgPerformAction, true); // now it is an ordinary door, and takes no longer than a shot may wait
+    press(kMsgPerformAction, true); // the door is ordinary by now, and barely delays a shot
     press(kMsgPerformAction, false);
     mThings.Live(0.3f);
     EXPECT_TRUE(mHuman->CanFireNow());
 }
 
-TEST_F(HumanMotionPlay, HoldsHisWeaponUpCloseBeforeAWallOrADoor)
+TEST_F(HumanMotionPlay, WeaponIsHeldUpCloseToAWallOrDoor)
 {
     const auto getArms = [this](const BFVector3& place, float heading) {
         const auto get = [this] { return mHuman->mMixer->GetMotionId(kArms); };
@@ -324,21 +324,21 @@ TEST_F(HumanMotionPlay, HoldsHisWeaponUpCloseBeforeAWallOrADoor)
         const std::uint16_t arms = get();
         for (int i = 0; i < 20; ++i) {
             mThings.Live(0.2f);
-            EXPECT_EQ(get(), arms) << "he keeps still at " << place.x;
+            EXPECT_EQ(get(), arms) << "arms must not move at x=" << place.x;
         }
         return arms;
     };
     const std::uint16_t up = getArms({0.6f, 9.8f, 0}, kBFPi);
     EXPECT_EQ(getArms({13.4f, 9, 0}, 0), up);
-    EXPECT_NE(getArms({1.12f, 9.8f, 0}, kBFPi), up) << "just far enough, though he breathes";
+    EXPECT_NE(getArms({1.12f, 9.8f, 0}, kBFPi), up) << "just far enough, in spite of breathing";
 }
 
-TEST_F(HumanMotionPlay, TheRamIsInHisHandsOrOnHisBack)
+TEST_F(HumanMotionPlay, RamIsEitherInHandOrOnTheBack)
 {
     const std::int32_t id = mHuman->GetObjectID();
     OzeSimulationMgr::Get()->CreateInventoryForHuman(id, "squad_3.wsf");
     PostToLocalSlot(kMsgSelectItem, id, std::uint8_t(3));
-    mHuman->PlaceAt({12.9f, 9, 0.1f}); // before a door
+    mHuman->PlaceAt({12.9f, 9, 0.1f}); // in front of a door
     mThings.Live(0.2f);
     PostToLocalSlot(kMsgUseItem, id, true);
     const auto ram = mHuman->mInventory.GetCurrentItem()->GetModel();
@@ -353,7 +353,7 @@ TEST_F(HumanMotionPlay, TheRamIsInHisHandsOrOnHisBack)
     EXPECT_TRUE(isInHands);
 }
 
-TEST_F(HumanMotionPlay, WhoRunsAwayIsNotStoppedByAHit)
+TEST_F(HumanMotionPlay, HitFromBehindDoesNotStopARunner)
 {
     for (const float side : {1.0f, -1.0f}) {
         SCOPED_TRACE(side);
@@ -367,9 +367,9 @@ TEST_F(HumanMotionPlay, WhoRunsAwayIsNotStoppedByAHit)
     }
 }
 
-TEST_F(HumanMotionPlay, AFlashHoldsGuardsButNoPlayer)
+TEST_F(HumanMotionPlay, StunStopsGuardsButNotPlayers)
 {
-    OzeGameConstants::Create("Test"); // by which players are faster
+    OzeGameConstants::Create("Test"); // has the walk and run rates of players
     for (SimHuman* const human : {mHuman, MakeSoldier({5, 8, 0.1f}, BFGameObject::kNoSlot)}) {
         const bool isPlayer = human == mHuman;
         SCOPED_TRACE(isPlayer);
@@ -385,7 +385,7 @@ TEST_F(HumanMotionPlay, AFlashHoldsGuardsButNoPlayer)
     }
 }
 
-TEST_F(HumanMotionPlay, LightsShineOnAllThatHeWears)
+TEST_F(HumanMotionPlay, LightsShineOnBodyHeadAndAttachments)
 {
     ActorData look;
     look.mBodyModel = "r_custom_01_medium_a.chr";
@@ -400,9 +400,9 @@ TEST_F(HumanMotionPlay, LightsShineOnAllThatHeWears)
     }
 }
 
-TEST_F(HumanMotionPlay, WhoClimbsDownStandsOnTheFloor)
+TEST_F(HumanMotionPlay, ClimbingDownEndsOnTheFloor)
 {
-    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // on the lookout, before its ladder
+    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // on the lookout, above its ladder
     mHuman->Tell(kMsgSetStance, std::uint32_t(kCrouched));
     mHuman->SendOrientation({-1, 0, 0});
     mHuman->SendViewRestore({-0.8f, 0, -0.6f});
@@ -453,11 +453,11 @@ TEST_F(HumanMotionPlay, TheAimSettlesAfterAShotAndAReload)
     EXPECT_FLOAT_EQ(getSpread(1), still);
     GetGun().SetState(5, 90, 0, 0);
     mHuman->Request(kMsgRequestReload);
-    EXPECT_GT(getSpread(1.5f), still) << "as long as he is at it";
+    EXPECT_GT(getSpread(1.5f), still) << "while reloading";
     EXPECT_FLOAT_EQ(getSpread(3), still);
 }
 
-TEST_F(HumanMotionPlay, WhoTurnsOnTheSpotSteps)
+TEST_F(HumanMotionPlay, FeetDoNotSlideWhenTurningOnTheSpot)
 {
     constexpr float kFrame = 0.016f, kPace = 2; // radians in a second
     float slide = 0, yaw = 0;
@@ -467,26 +467,26 @@ TEST_F(HumanMotionPlay, WhoTurnsOnTheSpotSteps)
                                  mHuman->GetBonePoint(HumanBone::RightFoot)};
         mHuman->SetAimYaw(yaw += kPace * kFrame);
         mThings.Live(kFrame);
-        if (yaw > 3) { // he is well on the way
+        if (yaw > 3) { // the turn is well under way
             const bool isRight = feet[1].z < feet[0].z;
             const BFVector3 now = mHuman->GetBonePoint(isRight ? HumanBone::RightFoot : HumanBone::LeftFoot);
             slide += BFVector3::Distance({now.x, now.y, feet[isRight].z}, feet[isRight]);
             ++frames;
         }
     }
-    EXPECT_LT(slide / (float(frames) * kFrame), 0.2f) << "of the foot that stands, in a second";
+    EXPECT_LT(slide / (float(frames) * kFrame), 0.2f) << "speed of the standing foot";
 
     constexpr std::uint16_t kStands = 7;
     const float heading = mHuman->mState.mControls.mBodyYaw;
     mHuman->SetAimYaw(heading + 2);
     for (int i = 0; i < 30; ++i) {
-        mHuman->SetBodyYaw(heading); // back, as an AI does who watches a side
+        mHuman->SetBodyYaw(heading); // turned back, as by an AI that watches a side
         mThings.Live(kFrame);
     }
     EXPECT_EQ(mHuman->mMixer->GetMotionId(kIdle), kStands);
 }
 
-TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)
+TEST_F(HumanMotionPlay, LeanPassesUprightWhenChangingSides)
 {
     const auto getSide = [this] {
         return mHuman->mMixer->GetBonePlace(std::size_t(HumanBone::Head))->translation.y;
@@ -498,7 +498,7 @@ TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)
     mHuman->Request(kMsgRequestPeekLeft, false);
     mHuman->Request(kMsgRequestPeekRight, true);
     mThings.Live(0.25f);
-    EXPECT_NEAR(getSide(), upright, 0.15f) << "he comes up first";
+    EXPECT_NEAR(getSide(), upright, 0.15f) << "must come up first";
     mThings.Live(0.6f);
     EXPECT_LT(getSide(), upright - 0.2f);
     mHuman->Request(kMsgRequestPeekRight, false);
@@ -506,7 +506,7 @@ TEST_F(HumanMotionPlay, ALeanGoesFromOneSideToTheOther)
     EXPECT_NEAR(getSide(), upright, 0.02f);
 }
 
-TEST_F(HumanMotionPlay, WhoLeansForAMomentWalksOn)
+TEST_F(HumanMotionPlay, BriefLeanDoesNotStopWalking)
 {
     const float start = mHuman->GetPosition().x;
     mHuman->Request(kMsgRequestPeekLeft, true);
@@ -517,7 +517,7 @@ TEST_F(HumanMotionPlay, WhoLeansForAMomentWalksOn)
     EXPECT_GT(mHuman->GetPosition().x, start + 1);
 }
 
-TEST_F(HumanMotionPlay, WhoDiesAtAWallDoesNotFallIntoIt)
+TEST_F(HumanMotionPlay, BodyDoesNotFallIntoAWall)
 {
     SimHuman& guard = *MakeSoldier({0.4f, 8, 0.1f}, BFGameObject::kNoSlot);
     mThings.Live(0.5f);
@@ -533,7 +533,7 @@ TEST_F(HumanMotionPlay, WhoDiesAtAWallDoesNotFallIntoIt)
     EXPECT_GT(farthest, -0.05f);
 }
 
-TEST_F(HumanMotionPlay, AShotJerksWhoLives)
+TEST_F(HumanMotionPlay, HitThrowsBackALivingGuardForAMoment)
 {
     const SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
     const auto getHead = [&guard] {
@@ -572,7 +572,7 @@ TEST_F(HumanMotionPlay, APistolKicksWithEachShot)
     EXPECT_TRUE(shoot());
 }
 
-TEST_F(HumanMotionPlay, SomeWoundsFellAtOnce)
+TEST_F(HumanMotionPlay, HeadshotsAndBlastsStartTheRagdollAtOnce)
 {
     const struct {
         DamageKind kind;
@@ -601,7 +601,7 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
 {
     EXPECT_GT(mHuman->GetBonePoint(HumanBone::Head).z, 1.6f);
     std::vector<SimHuman*> dead = {mHuman};
-    for (const float y : {8.0f, 9.5f, 11.0f}) { // they fall on their faces
+    for (const float y : {8.0f, 9.5f, 11.0f}) { // these fall on their faces
         dead.push_back(MakeSoldier({4, y, 0.1f}, BFGameObject::kNoSlot));
     }
     mThings.Live(0.5f);
@@ -620,12 +620,12 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
     }
     const BFVector3 hips = mHuman->GetBonePoint(HumanBone::Pelvis), place = mHuman->GetPosition();
     EXPECT_LT(BFVector3::Distance({hips.x, hips.y, place.z}, place), 0.1f);
-    mHuman->SetLod(2); // as somebody walks away from him
+    mHuman->SetLod(2); // as the camera moves away
     EXPECT_LT(BFVector3::Distance(mHuman->mNode->GetWorldSphere().center, hips), 1);
-    mHuman->SetLod(1); // and comes back
+    mHuman->SetLod(1); // and returns
     mThings.Live(0.1f);
     constexpr std::size_t kHead = 1;
-    EXPECT_FALSE(mHuman->mMixer->GetManager().GetCharacter(0, kHead)->GetMorph().empty()) << "his eyes";
+    EXPECT_FALSE(mHuman->mMixer->GetManager().GetCharacter(0, kHead)->GetMorph().empty()) << "closed eyes";
     mHuman->Tell(kMsgLeaveWorld);
     EXPECT_TRUE(mHuman->mMixer->GetRagdoll().GetBodyPosition(HumanRagdollModifier::kStomach).IsZero());
 }

@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-// What somebody can do at once. Each slot plays one motion at a time; a lower one may forbid higher ones.
+// What a person can do at the same time. Each slot plays one motion at a time, and may forbid higher ones.
 enum class HumanMotionSlot {
     kDamage,
     kTurn,
@@ -22,7 +22,7 @@ enum class HumanMotionSlot {
 };
 constexpr std::size_t kHumanMotionSlotCount = 15;
 
-// The same for the arms and the item that a player sees of himself.
+// The slots of the player's own arms and weapon in first-person view.
 enum class ViewMotionSlot {
     kToSight,
     kFromSight,

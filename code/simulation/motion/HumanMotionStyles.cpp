@@ -1,5 +1,5 @@
-// Which handlers people take. Each kind of person moves in his own way. The handlers' rows, in the files
-// ...MotionHandlers.cpp, tell what each number is.
+// Chooses the handlers for each kind of person. The tables in the files ...MotionHandlers.cpp tell what each
+// number is.
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanControls.h"
 #include "code/simulation/motion/MotionFacts.h"
@@ -12,7 +12,7 @@ namespace {
 using Number = std::uint16_t;
 using Handlers = MotionController::Handlers;
 using Target = MotionFacts::Target;
-enum Mood { kRelaxed, kWary, kFighting }; // or calm, led and afraid
+enum Mood { kRelaxed, kWary, kFighting }; // civilians: calm, led and afraid
 
 struct Pair { // forward and back, or right and left
     Number first, second;
@@ -59,7 +59,7 @@ bool IsSoldier(const MotionFacts& facts)
            (facts.mKind == MotionFacts::Kind::Mercenary && facts.mIsPlayer);
 }
 
-// Mercenaries handle weapons and things as soldiers do.
+// Mercenaries handle weapons and objects like soldiers.
 bool IsTrained(const MotionFacts& facts)
 {
     return IsSoldier(facts) || facts.mKind == MotionFacts::Kind::Mercenary;
@@ -94,7 +94,7 @@ Hold GetHold(const MotionFacts& facts)
                                                   : kRifle;
 }
 
-bool HasHandsUp(const MotionFacts& facts) // and kneels, unless he is led away
+bool HasHandsUp(const MotionFacts& facts) // and kneels, unless led away
 {
     return facts.mAlertness == Alertness::kGivenUp && !IsSoldier(facts);
 }
@@ -128,7 +128,7 @@ Handlers ChooseTurn(const MotionFacts& facts, bool isCrouched)
                                                                          : 252)};
     case MotionFacts::Change::Stance:
         if (HasHandsUp(facts)) {
-            return {}; // he is on his knees already
+            return {}; // already kneeling
         }
         if (IsCivilian(facts)) {
             return {Number(isCrouched ? (mood == kFighting ? 279 : 277) : 276)};
@@ -205,7 +205,7 @@ Handlers ChooseRaise(const MotionFacts& facts)
     return {pair.first, pair.second};
 }
 
-// The weapon comes out, fires, and goes back. The second of two fires on and on.
+// Firing from cover: the weapon comes out, fires, and goes back. Automatic fire uses shots.
 struct CoverFire {
     Number out, shot, shots, back;
 };
@@ -250,12 +250,12 @@ Number ChooseReload(const MotionFacts& facts)
                             kOthers[] = {258, 260, 257, 255, 256, 258, 258, 258, 259, 259, 258};
     const bool isFromBox = facts.mReload >= ReloadClass::BoxMag && facts.mReload <= ReloadClass::Launcher;
     if (IsTrained(facts) && facts.mHasLargeMagazine && isFromBox) {
-        return kFrontReload; // it knows large magazines
+        return kFrontReload; // it handles large magazines
     }
     return (IsTrained(facts) ? kTrained : kOthers)[std::size_t(facts.mReload)];
 }
 
-Handlers ChooseSwap(const MotionFacts& facts, bool draws) // of the weapon in his hands
+Handlers ChooseSwap(const MotionFacts& facts, bool draws) // of the weapon in hand
 {
     const bool isPistol = facts.HasPistol();
     static constexpr Number kRifles[] = {262, 266, 270}, kPistols[] = {264, 268, 272};
@@ -270,11 +270,11 @@ enum ItemMotion : Number {
     kLowerSensor,
     kLiftPDA,
     kLowerPDA,
-    kThrow, // the next is leaning, the one after it also crouched
+    kThrow, // +1: leaning, +2: leaning and crouched
     kPlaceOnFloor = 110,
     kPlaceOnWall,
     kSetOffCharge,
-    kThrowUntrained = 203, // and so on
+    kThrowUntrained = 203, // likewise
 };
 
 Number ChooseThrow(const MotionFacts& facts, bool isCrouched)
@@ -332,7 +332,7 @@ Handlers ChooseManipulation(const MotionFacts& facts, bool isCrouched)
 Number ChooseGesture(const MotionFacts& facts, bool isCrouched)
 {
     constexpr float kMostOften = 0.6f;
-    const Number other = BFRandom::GetShared().GetFloatInRange(0, 1) > kMostOften ? 1 : 0; // of a pair
+    const Number other = BFRandom::GetShared().GetFloatInRange(0, 1) > kMostOften ? 1 : 0; // offset in a pair
     const bool isSoldier = IsSoldier(facts);
     const Mood mood = GetMood(facts);
     if (IsCivilian(facts)) {
@@ -374,7 +374,7 @@ Handlers ChooseMotionHandlers(HumanMotionSlot slot, const MotionFacts& facts)
         return ChooseDamage(facts, isCrouched || (HasHandsUp(facts) && !facts.IsMoving()));
     case HumanMotionSlot::kTurn:
         return ChooseTurn(facts, isCrouched);
-    case HumanMotionSlot::kClimb: // a rope has but two
+    case HumanMotionSlot::kClimb: // a rope has only two
         return facts.mIsOnRope ? Handlers{0, 0, 0, 15, 0, 0, 16} : Handlers{8, 9, 10, 11, 12, 13, 14};
     case HumanMotionSlot::kUseItem:
         return {IsCivilian(facts) ? Number(0) : ChooseItemUse(facts, isCrouched)};

@@ -14,7 +14,7 @@ struct Case {
     MotionFacts facts;
     HumanMotionSlot slot;
     std::uint16_t motion;
-    std::size_t handler = 0; // of the slot: of pairs the second
+    std::size_t handler = 0; // index in the result of ChooseMotionHandlers
     bool isBackward = false;
 };
 const Case kCases[] = {
@@ -62,7 +62,7 @@ const Case kCases[] = {
      1},
 };
 
-TEST(HumanMotion, FollowsFromWhatHeIsAndDoes)
+TEST(HumanMotion, StateOfAPersonDeterminesTheMotion)
 {
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
@@ -74,7 +74,7 @@ TEST(HumanMotion, FollowsFromWhatHeIsAndDoes)
     }
 }
 
-TEST(HumanMotion, HasAllMotionsThatAreAskedFor)
+TEST(HumanMotion, HandlersOnlyUseExistingMotions)
 {
     constexpr std::uint16_t kFirstOfView = 313, kLastOfView = 340;
     const TestPeopleData data;

@@ -18,11 +18,11 @@
 
 namespace {
 
-constexpr float kJointTorque = 0.25f; // that holds a loose limb back: more, and legs would stay up
-constexpr float kHeld = 19;           // times as much while there is life in them,
-constexpr float kFallTime = 2;        // which is gone by then
+constexpr float kJointTorque = 0.25f; // friction of a loose joint; with more, legs would stay up
+constexpr float kHeld = 19;           // extra friction right after death, as a multiple
+constexpr float kFallTime = 2;        // seconds until the extra friction is gone
 
-// That of all people, read by the first one. Null when there is none, and then no shot meets a limb.
+// Shared by all people and loaded on first use. Null if the file is missing; then shots can't hit limbs.
 const RagdollTemplate* GetTemplate()
 {
     static const auto kTemplate = []() -> std::unique_ptr<RagdollTemplate> {
@@ -150,7 +150,7 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton, std::u
     }
     for (const RagdollTemplate::Joint& joint : mTemplate->joints) {
         const Limb &limb = mLimbs[std::size_t(joint.body)], &parent = mLimbs[std::size_t(joint.parent)];
-        // At rest both frames are those of the skeleton.
+        // The joint frames come from the skeleton's bind pose.
         const auto bones = skeleton.GetBones();
         BonePlace offset;
         for (std::size_t bone = limb.bone; bone != parent.bone && bone < bones.size();
@@ -189,7 +189,7 @@ void HumanRagdollModifier::ThrowBack(const SkeletonInstance& skeleton, std::uint
 
 void HumanRagdollModifier::BlendThrown(SkeletonInstance& skeleton, float seconds)
 {
-    constexpr float kAtFirst = 0.3f; // the motion's hold on what was hit
+    constexpr float kAtFirst = 0.3f; // weight of the motion right after the hit
     if (mThrowLeft <= 0 || seconds <= 0) {
         return;
     }
@@ -299,15 +299,15 @@ float HumanRagdollModifier::GetSurface(std::uint32_t bone) const
     return 2 * kBFPi * body.radius * (length + body.radius);
 }
 
-// The muscles let go, and the limbs come back from where they would stay: heels on his back, knees in the
-// air.
+// Relaxes the muscles and tightens the joint limits, which moves limbs out of poses they would otherwise stay
+// in: heels on the back, knees in the air.
 void HumanRagdollModifier::RelaxJoints(float seconds)
 {
     if (mHold <= 0) {
         return;
     }
     mHold = std::max(mHold - seconds, 0.0f);
-    const float hold = std::min(mHold, 1.0f); // lost in the last second
+    const float hold = std::min(mHold, 1.0f); // falls during the last second
     for (std::size_t i = 0; i < mJoints.size(); ++i) {
         const RagdollTemplate::Joint& joint = mTemplate->joints[i];
         RagdollTemplate::Limits limits;
@@ -316,12 +316,12 @@ void HumanRagdollModifier::RelaxJoints(float seconds)
         mJoints[i]->SetLimits(limits);
         mJoints[i]->SetStrength(1 + kHeld * hold);
     }
-    for (const Limb& limb : mLimbs) { // it would rest as it was held
+    for (const Limb& limb : mLimbs) { // sleeping bodies would ignore the new limits
         limb.body->Activate();
     }
 }
 
-// A fall can drive a thin limb through the floor or a wall, which would then hold it there.
+// Pulls out thin limbs that the fall has driven through the floor or a wall, where they would get stuck.
 void HumanRagdollModifier::PullOut()
 {
     const auto getMiddle = [this](int limb) {
@@ -329,7 +329,7 @@ void HumanRagdollModifier::PullOut()
         const PhysTransform place = mLimbs[std::size_t(limb)].body->GetTransform();
         return place.position + place.rotation.Rotate((shape.from + shape.to) / 2);
     };
-    for (const RagdollTemplate::Joint& joint : mTemplate->joints) { // those first on which others hang
+    for (const RagdollTemplate::Joint& joint : mTemplate->joints) { // parents before children
         PhysBody& body = *mLimbs[std::size_t(joint.body)].body;
         const RagdollTemplate::Body& shape = mTemplate->bodies[std::size_t(joint.body)];
         PhysTransform place = body.GetTransform();
@@ -374,7 +374,7 @@ void HumanRagdollModifier::PoseBones(SkeletonInstance& skeleton, float seconds)
             BoneTreeNode& bone = bones[i];
             if (bone.parent == BoneTreeNode::kNone) {
                 bone.local = {back.Rotate(place.position - mHuman.GetPosition()), rotation};
-            } else { // no limb grows longer, whatever pulls at it
+            } else { // only turns, so that no limb gets stretched
                 bone.local.rotation = bones[bone.parent].world.rotation.Conjugate() * rotation;
             }
         }

@@ -10,48 +10,48 @@
 struct RagdollTemplate;
 class SimHuman;
 
-// A person's limbs as the physics knows them. While he lives they follow his bones, and shots meet them. When
-// he falls his bones follow them.
+// The physics bodies of a person's limbs. While the person is alive, they follow the bones and are hit by
+// shots. After death they fall, and the bones follow them.
 class HumanRagdollModifier {
 public:
-    static constexpr auto kStomach = std::uint32_t(HumanBone::Stomach); // what hangs on it is the upper body
+    static constexpr auto kStomach = std::uint32_t(HumanBone::Stomach); // root of the upper body
 
     explicit HumanRagdollModifier(SimHuman& human);
     ~HumanRagdollModifier();
     HumanRagdollModifier(const HumanRagdollModifier&) = delete;
     HumanRagdollModifier& operator=(const HumanRagdollModifier&) = delete;
 
-    void Build(const SkeletonInstance& skeleton); // once it is there
-    void Reset();                                 // to a life
-    void LeaveWorld();                            // nobody sees his limbs any more, nor stumbles over them
+    void Build(const SkeletonInstance& skeleton); // call once, when the skeleton is loaded
+    void Reset();                                 // when the person respawns
+    void LeaveWorld();                            // removes the bodies from the physics world
 
-    PhysShape* GetShape() const { return mShape.Get(); } // null without data; in the frame of the person
-    std::uint32_t GetBoneOfHit(int child) const;         // of the shape
+    PhysShape* GetShape() const { return mShape.Get(); } // in the person's space; null without ragdoll data
+    std::uint32_t GetBoneOfHit(int child) const;         // child: index in the shape
     void FollowBones(const SkeletonInstance& skeleton, float seconds);
 
-    // A hit throws the upper part of a living person back, which returns to its motion in so many seconds.
+    // A hit throws back the upper body of a living person, which returns to its motion within these seconds.
     void ThrowBack(const SkeletonInstance& skeleton, std::uint32_t bone, const BFVector3& point,
                    const BFVector3& impulse, float seconds);
     void BlendThrown(SkeletonInstance& skeleton, float seconds); // into the pose of the motion
 
-    // Seconds in which he has to let go, as a limb of his falling body is in a wall or the floor.
+    // If a limb of the falling body touches a wall or the floor: the blend time to pass to GoLimp.
     std::optional<float> FindContact(const SkeletonInstance& skeleton) const;
-    // He lets go, and has fallen back on himself after so many seconds.
+    // Hands the body over from the motion to the physics, blending over these seconds.
     void GoLimp(const SkeletonInstance& skeleton, float seconds);
     bool IsLocked() const { return mIsLocked; }
     bool IsLimp() const { return mIsLocked && mBlendLeft <= 0; }
-    bool IsActive() const;                               // some limb still moves
-    BFVector3 GetBodyPosition(std::uint32_t bone) const; // zero while he has none
+    bool IsActive() const;                               // true while any limb moves
+    BFVector3 GetBodyPosition(std::uint32_t bone) const; // zero if there is none
     void ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse);
-    float GetSurface(std::uint32_t bone) const; // of the limb, which a blast takes hold of
+    float GetSurface(std::uint32_t bone) const; // surface area of the limb, which scales the push of a blast
     void PoseBones(SkeletonInstance& skeleton, float seconds);
 
 private:
     struct Limb {
         std::size_t bone;
         BFRef<PhysPlaced> placed; // in the shape
-        BFRef<PhysBody> body;     // in the world once he falls
-        PhysTransform last;       // in the world
+        BFRef<PhysBody> body;     // in the world while the person falls or is thrown back
+        PhysTransform last;       // in the last frame, in world space
         BFVector3 velocity;
     };
     PhysTransform GetPlace(const SkeletonInstance& skeleton, const Limb& limb) const;
@@ -59,7 +59,7 @@ private:
         std::uint32_t bone;
         BFVector3 impulse;
     };
-    const Limb* FindLimb(std::uint32_t bone) const; // or the one on which it hangs
+    const Limb* FindLimb(std::uint32_t bone) const; // the nearest parent's if the bone has none
     void CreateBodies(const SkeletonInstance& skeleton, std::uint32_t filterWord);
     void RelaxJoints(float seconds);
     void PullOut();
@@ -67,14 +67,14 @@ private:
 
     SimHuman& mHuman;
     const RagdollTemplate* mTemplate = nullptr; // null without data
-    std::vector<Limb> mLimbs;                   // as the template has them
+    std::vector<Limb> mLimbs;                   // in the template's order
     std::vector<std::uint8_t> mParents;         // of all bones
     BFRef<PhysList> mShape;
     std::vector<BFRef<PhysConstraint>> mJoints;
     PhysPoseDriver mDriver;
-    std::vector<Push> mPushes; // of the moment before he lets go
+    std::vector<Push> mPushes; // hits before GoLimp, which applies them
     bool mIsLocked = false;
-    float mBlendTime = 0, mBlendLeft = 0; // in which the motion still leads the limbs
-    float mThrowTime = 0, mThrowLeft = 0; // in which it takes them back
-    float mHold = 0;                      // seconds for which muscles still hold the joints
+    float mBlendTime = 0, mBlendLeft = 0; // seconds of the blend from motion to ragdoll
+    float mThrowTime = 0, mThrowLeft = 0; // seconds of the return to the motion after a hit
+    float mHold = 0;                      // seconds until the muscles are fully relaxed
 };

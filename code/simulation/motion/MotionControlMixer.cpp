@@ -115,7 +115,7 @@ void MotionControlMixer::PlayMotion(const MotionStateHandler& handler, std::size
     const MotionStateHandler* const last = std::exchange(slot.handler, &handler);
     if (last && last != &handler) {
         if ((slot.layers >> request.layer & 1) == 0) {
-            StopMotion(number, true, false); // nothing on the new layer takes over from it
+            StopMotion(number, true, false); // the new motion is on another layer and won't replace it
         }
         if (last->more.leave) {
             last->more.leave(*this);
@@ -128,7 +128,7 @@ void MotionControlMixer::PlayMotion(const MotionStateHandler& handler, std::size
             continue;
         }
         wish.layer = std::uint8_t(layer);
-        if (!request.isForward && request.startFrame > 0) { // rows differ in their lengths
+        if (!request.isForward && request.startFrame > 0) { // rows differ in length
             wish.startFrame = mManager.GetMotionLastFrame(motion, handler.more.rows == 0 ? 0 : layer);
         }
         if (MotionState* const state = mManager.PlayMotion(motion, wish)) {
@@ -190,7 +190,7 @@ void MotionControlMixer::ReadSlot(std::size_t number, std::istream& in)
     slot.layers = std::uint8_t(1u << layer);
     slot.handler = FindHandlerOfMotion(slot.motion, layer, slot.controller->mHandlers);
     slot.controller->ReadState(in);
-    if (!slot.isActive) { // something forbids it by now
+    if (!slot.isActive) { // another slot forbids it by now
         slot.motion = 0;
         slot.layers = 0;
         slot.handler = nullptr;

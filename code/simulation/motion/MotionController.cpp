@@ -29,7 +29,7 @@ void MotionController::End()
 
 void MotionController::ReadState(std::istream& in)
 {
-    ReadBytes<std::uint32_t>(in); // its slot
+    ReadBytes<std::uint32_t>(in); // slot, already known
     ReadBytes(in, mForbidden);
 }
 

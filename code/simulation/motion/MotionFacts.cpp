@@ -115,7 +115,7 @@ MotionFacts::Target GetTargetKind(std::int32_t id)
 
 MotionFacts ReadMotionFacts(const SimHuman& human)
 {
-    constexpr float kSlowestTurn = 0.3f; // that takes steps, in a second
+    constexpr float kSlowestTurn = 0.3f; // radians per second; slower ones take no steps
     const HumanControls& controls = human.mState.mControls;
     MotionFacts facts;
     facts.mKind = MotionFacts::Kind(std::min<std::uint32_t>(human.mRole.mMotionClass, 4));

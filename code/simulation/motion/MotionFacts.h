@@ -9,12 +9,12 @@
 
 class SimHuman;
 
-// All that decides how a person moves. Nothing else of him counts.
+// Everything about a person that decides which motions they play.
 struct MotionFacts {
     enum class Kind { Soldier, Terrorist, Mercenary, Mob, Civilian };
     enum class HitSide { Front, Back, Left, Right };
-    enum class Change { Turn, Stance, Alertness };                       // that he makes on the spot
-    enum class Target { Door, Switch, Charge, Computer, Thing, Person }; // or anything else
+    enum class Change { Turn, Stance, Alertness };                       // made while standing still
+    enum class Target { Door, Switch, Charge, Computer, Thing, Person }; // Door also stands for anything else
 
     bool Has(int keys) const { return (mKeys & keys) != 0; }
     bool IsCrouched() const;
@@ -25,7 +25,7 @@ struct MotionFacts {
     bool HasPistol() const;
 
     Kind mKind = Kind::Soldier;
-    bool mIsPlayer = false; // else the AI leads him
+    bool mIsPlayer = false; // otherwise controlled by the AI
     std::uint32_t mStance = 0;
     std::uint32_t mAlertness = 0; // see Alertness.h
     std::uint32_t mLastAlertness = 0;
@@ -34,33 +34,33 @@ struct MotionFacts {
     float mSpeedFactor = 1;
     float mAimPitch = 0;
     bool mTurnsLeft = false, mTurnsRight = false;
-    bool mIsLed = false;      // a hostage who follows somebody
-    bool mIsNearWall = false; // there is no room for a raised weapon
+    bool mIsLed = false;      // a hostage following someone
+    bool mIsNearWall = false; // no room for a raised weapon
     std::uint32_t mGesture = 0;
     std::uint32_t mClimbStep = 0; // HumanClimbStep
     bool mIsOnRope = false;
-    Target mTarget = Target::Door; // what he uses
+    Target mTarget = Target::Door; // the object in use
 
-    // Harm, as the last hit was
+    // Injuries and the last hit
     bool mIsDead = false, mIsStunned = false;
     std::uint32_t mHarmKind = 0; // DamageKind
     HumanBone mHitBone = HumanBone::Stomach;
     HitSide mHitSide = HitSide::Front;
-    bool mIsHitFromBehind = false; // or from a side, but not from ahead
+    bool mIsHitFromBehind = false; // from anywhere in the rear half
     bool mRunsFromHit = false;
 
-    // In his hands
+    // Weapon and item in hand
     WeaponClass mWeapon = WeaponClass::None;
     ReloadClass mReload = ReloadClass::Unknown;
     GripType mGrip = GripType::UnderBarrel;
-    bool mIsAiming = false;       // holds the weapon before his eyes
-    bool mIsWeaponRaised = false; // or is about to
+    bool mIsAiming = false;       // weapon raised to the eyes
+    bool mIsWeaponRaised = false; // or will be, once the hands are free
     bool mIsAutomatic = false, mIsBurst = false;
     std::uint16_t mRounds = 0, mClipSize = 0;
     bool mHasLargeMagazine = false;
     bool mThrows = false, mThrowsFar = false;
-    bool mHasPlacedCharge = false;  // that he can set off
-    std::optional<ItemClass> mItem; // a device or charge, at hand
+    bool mHasPlacedCharge = false;  // ready to be detonated
+    std::optional<ItemClass> mItem; // the selected device or charge
     bool mIsItemInUse = false;
 };
 

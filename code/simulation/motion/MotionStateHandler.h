@@ -9,7 +9,7 @@
 class MotionControlMixer;
 struct MotionFacts;
 
-// What is mixed: later layers lie over earlier ones.
+// The layers of a person's motions. Later ones cover earlier ones.
 enum HumanMotionLayer : std::uint8_t {
     kWalkLayer,
     kStrafeLayer,
@@ -21,8 +21,8 @@ enum HumanMotionLayer : std::uint8_t {
 };
 constexpr std::size_t kHumanMotionLayerCount = 7;
 
-// One way to fill a slot: which motion, chosen by the facts of the person, and how it plays. Styles name
-// handlers by their numbers.
+// One way to fill a slot: which motion to play, depending on the person's MotionFacts, and how. Styles refer
+// to handlers by number.
 struct MotionStateHandler {
     enum Flag : std::uint8_t {
         kLoops = 1,
@@ -33,37 +33,37 @@ struct MotionStateHandler {
     };
     enum class Choice : std::uint8_t {
         Only,
-        IfFast,         // the first when he is fast, else the second
-        ByPace,         // the first when he runs, the second when he is fast
-        IfCreeping,     // the first when he walks crouched
-        IfBackwards,    // the first two, played backward, when he goes back; of each pair as IfFast
-        IfCrouched,     // the first of two
+        IfFast,         // the first if fast, otherwise the second
+        ByPace,         // one each for running, fast and slow
+        IfCreeping,     // the first if walking crouched
+        IfBackwards,    // the first pair, in reverse, if moving backwards; within a pair as IfFast
+        IfCrouched,     // the first if so, otherwise the second
         IfLeaningRight, // likewise
-        IfEmpty,        // the weapon
+        IfEmpty,        // no rounds left in the weapon
         IfThrowsFar,
-        ByHitSide // from ahead, behind, the left and the right
+        ByHitSide // front, back, left, right
     };
     enum class Speed : std::uint8_t { Own, Factor, CrouchedFactor, Crouched, PlayersFast };
-    enum Blocks : std::uint8_t { // as long as it plays
+    enum Blocks : std::uint8_t { // while the motion plays
         kStopsWalking = 1,
         kStopsTurning = 2,
-        kShowsHim = 4 // to the player, from outside: his eyes are on his work
+        kShowsHim = 4 // the camera shows players from outside while they work
     };
     using Play = void (*)(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot);
     using Leave = void (*)(MotionControlMixer& mixer);
 
-    struct More { // that few of them need
+    struct More { // settings that few handlers need
         std::uint8_t priority = 0;
         Speed speed = Speed::Own;
-        bool takesRates = false;     // of the game, for players
-        bool staysAtEnd = false;     // until somebody lets it go on
-        bool startsAnywhere = false; // so that not all sway alike
-        bool keepsRoot = false;      // where the motion begins, on its axes
-        bool turnsBack = false;      // from where the same motion has got to the other way
+        bool takesRates = false;     // players use the walk and run rates of the game
+        bool staysAtEnd = false;     // holds the last frame until resumed
+        bool startsAnywhere = false; // random start frame, so that people don't sway in unison
+        bool keepsRoot = false;      // fixes the root where the motion begins, on its axes
+        bool turnsBack = false;      // reverses the same motion from its current frame
         std::uint8_t blocks = 0;
-        std::uint8_t rows = 0; // of what a player sees of himself; it plays the same number on each
-        Play play = nullptr;   // in place of the one motion
-        Leave leave = nullptr; // when something else takes its place
+        std::uint8_t rows = 0; // first-person view: bit mask of the rows that play the motion
+        Play play = nullptr;   // replaces the single motion
+        Leave leave = nullptr; // called when the handler is replaced or stopped
     };
 
     void Start(MotionControlMixer& mixer, std::size_t slot) const;
@@ -76,15 +76,15 @@ struct MotionStateHandler {
     std::uint8_t layer;
     float blend;
     std::uint8_t flags;
-    std::uint8_t axes; // on which the way of the body moves the person, not his bones
+    std::uint8_t axes; // on which root motion moves the person, not the bones
     Choice choice;
     std::array<std::uint16_t, 4> motions;
     More more = {};
 };
 
-constexpr std::uint16_t kFrontReload = 341; // the first of all by rights, but here 0 means none
+constexpr std::uint16_t kFrontReload = 341; // really handler 0, but 0 means none here
 
-const MotionStateHandler* FindMotionHandler(std::uint16_t number); // null when there is none
-// By which somebody has come to play the motion on this layer: one of the likely ones, if they play it.
+const MotionStateHandler* FindMotionHandler(std::uint16_t number); // null if there is none
+// The handler that plays this motion on this layer, preferably one of the likely ones; null if there is none.
 const MotionStateHandler* FindHandlerOfMotion(std::uint16_t motion, std::uint8_t layer,
                                               std::span<const std::uint16_t> likely);

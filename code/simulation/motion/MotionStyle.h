@@ -5,9 +5,9 @@
 
 struct MotionFacts;
 
-// The handlers that a slot takes for this kind of person, as he stands and is armed now. What each of them is
-// for, its controller knows.
+// The handlers of a slot for this kind of person, depending on stance, weapon and so on. The slot's
+// controller defines what each of them is for.
 MotionController::Handlers ChooseMotionHandlers(HumanMotionSlot slot, const MotionFacts& facts);
 
-// The same for what a player sees of himself.
+// The same for the first-person view.
 MotionController::Handlers ChooseMotionHandlers(ViewMotionSlot slot, const MotionFacts& facts);

@@ -1,4 +1,4 @@
-// What players see of themselves. Both arms and the item play the same number, each from its own set.
+// Handlers of the first-person view. Both arms and the item play the same number, each from its own set.
 #include "code/simulation/motion/MotionControlMixer.h"
 #include "code/simulation/motion/MotionHandlerTables.h"
 
@@ -8,10 +8,10 @@ namespace {
 
 using namespace MotionHandlers;
 
-constexpr std::uint8_t kAll = 7, kLeftArm = 2; // rows
-constexpr std::uint16_t kSight = 17;           // up to it
+constexpr std::uint8_t kAll = 7, kLeftArm = 2; // bit masks of rows
+constexpr std::uint16_t kSight = 17;           // raises the weapon to it
 
-// In this order: the weapon comes down from the sight, is loaded, and goes up again.
+// Queues three motions: the weapon comes down from the sight, is reloaded, and goes up again.
 void PlayReload(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     const MotionFacts& facts = mixer.GetFacts();
@@ -49,34 +49,34 @@ void PlayFireOn(const MotionStateHandler& handler, MotionControlMixer& mixer, st
 constexpr More kFirst = {.priority = 1, .rows = kAll}, kPlain = {.rows = kAll};
 constexpr More kAims = {.turnsBack = true, .rows = kAll};
 constexpr More kLowers = {.priority = 1, .turnsBack = true, .rows = kAll};
-constexpr More kStays = {.priority = 1, .staysAtEnd = true, .rows = kAll}; // until the next weapon comes
+constexpr More kStays = {.priority = 1, .staysAtEnd = true, .rows = kAll}; // until the next weapon is drawn
 constexpr More kByLeftArm = {.priority = 1, .rows = kLeftArm};
 constexpr More kReloads = {.priority = 1, .rows = kAll, .play = PlayReload};
 
 constexpr MotionStateHandler kHandlers[] = {
-    // to the sight and back; put away and drawn; lowered and raised
+    // to the sight and back; holstered and drawn; lowered and raised
     {339, 0, 0, kOnce, kNoAxis, Only, {kSight}, kAims},       // to the sight
     {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kLowers}, // back
-    {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},           // away
+    {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},           // holstered
     {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},       // drawn
     {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},           // lowered
     {334, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},       // raised
 
-    // reloads: a magazine and single shells, each also from the sight
+    // reloads: a magazine and single shells, each also aimed
     {313, 0, 5, kOnce, kNoAxis, Only, {7, 8}, kReloads},                     // magazine
     {314, 0, 0, kAfterwards, kNoAxis, Only, {7, 8, 0, kSight}, kReloads},    // aimed
     {315, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10}, kReloads},         // shells
     {316, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10, kSight}, kReloads}, // aimed
 
     // the ram, and throws
-    {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},               // ram in hand
-    {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},               // ram
-    {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},           // ram away
+    {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},               // ram raised
+    {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},               // ram used
+    {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},           // ram lowered
     {337, 1, 0, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},    // throws
     {338, 1, 0, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm}, // leaning
 
-    // shots: on and on, a burst, a single one; each also through the sight
-    {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}}, // on and on
+    // shots: automatic, burst and single, each also aimed
+    {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}}, // automatic
     {323, 0, 0, kOn, kNoAxis, Only, {21}, kFirst},                                              // aimed
     {320, 0, 5, kOnce, kNoAxis, Only, {14}, kFirst},                                            // burst
     {321, 0, 0, kOnce, kNoAxis, Only, {21}, kFirst},                                            // aimed
@@ -84,7 +84,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {318, 0, 5, kOnce, kNoAxis, Only, {13}, kFirst},                                            // single shot
     {319, 0, 0, kOnce, kNoAxis, Only, {20}, kFirst},                                            // aimed
 
-    // walking and standing, likewise
+    // walking and standing, each also aimed
     {326, 0, 5, kOn, kNoAxis, Only, {2}, kPlain},  // walks
     {327, 0, 5, kOn, kNoAxis, Only, {23}, kPlain}, // aimed
     {324, 0, 5, kOn, kNoAxis, Only, {1}, kPlain},  // stands

@@ -1,4 +1,4 @@
-// What the arms do with weapons.
+// Handlers for holding, raising, firing, drawing and reloading weapons.
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/MotionHandlerTables.h"
 
@@ -8,7 +8,7 @@ namespace {
 
 using namespace MotionHandlers;
 
-// The weapon kicks for as long as it fires, and rests in between.
+// Loops the recoil while the trigger is held, and pauses it in between.
 void PlayFireOn(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     bool playsBackward = false;
@@ -21,7 +21,7 @@ void PlayFireOn(const MotionStateHandler& handler, MotionControlMixer& mixer, st
     }
 }
 
-// The first motion opens the weapon, the second puts a shell in for each that is missing, the last closes it.
+// The first motion opens the weapon, the second inserts each missing shell, and the last closes the weapon.
 void PlayShells(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     const MotionFacts& facts = mixer.GetFacts();
@@ -52,7 +52,7 @@ constexpr More kFirst = {.priority = 1};
 constexpr More kAtWall = {.staysAtEnd = true};
 constexpr More kRaises = {.priority = 1};
 constexpr More kShootsOn = {.play = PlayFireOn}, kShoots = {.staysAtEnd = true};
-// From cover, in place of a lean.
+// Firing from cover, in place of a lean.
 constexpr More kComesOut = {.priority = 2, .staysAtEnd = true, .blocks = MotionStateHandler::kStopsWalking};
 constexpr More kOutShootsOn = {.priority = 2, .play = PlayFireOn};
 constexpr More kOutShoots = {.priority = 2, .staysAtEnd = true}, kGoesBack = {.priority = 2};
@@ -61,7 +61,7 @@ constexpr More kReloadsFront = {.priority = 1, .play = PlayFrontReload};
 constexpr More kReloadsShells = {.priority = 1, .play = PlayShells};
 
 constexpr MotionStateHandler kHandlers[] = {
-    // soldiers hold a weapon: relaxed, before the eyes, and before a wall
+    // soldiers holding a weapon: relaxed, aimed, and in front of a wall
     {77, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {348, 1}},            // rifle
     {78, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {362, 104}},          // pistol
     {79, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {356, 109}},          // fore grip
@@ -72,7 +72,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {84, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {368, 114}, kAtWall}, // rifle at a wall
     {85, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {370, 116}, kAtWall}, // pistol at a wall
     {86, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {369, 115}, kAtWall}, // fore grip at a wall
-    // others: at ease and fighting, by what they hold
+    // others: at ease, fighting, and in front of a wall
     {215, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 4}},            // rifle
     {216, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {338, 3}},            // rifle, fighting
     {217, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {340, 118}},          // fore grip
@@ -85,7 +85,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {224, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {346, 127}, kAtWall}, // fore grip at a wall
     {225, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {347, 128}, kAtWall}, // pistol at a wall
 
-    // up before the eyes, and down again; then the same to the sight
+    // raising and lowering the weapon; players have motions of their own
     {119, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {351, 101}, kRaises},     // rifle
     {120, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {351, 101}, kRaises}, // back
     {121, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {365, 107}, kRaises},     // pistol
@@ -99,7 +99,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {129, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {444, 441}, kRaises},     // player, fore grip
     {130, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {444, 441}, kRaises}, // back
 
-    // shots of soldiers: those that go on wait for the trigger, the others kick once
+    // soldiers firing: automatic fire loops while the trigger is held, single shots play once
     {58, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {350, 98}, kShootsOn},  // rifle
     {64, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {358, 111}, kShootsOn}, // fore grip
     {70, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {353, 102}, kShootsOn}, // rifle aimed
@@ -112,13 +112,13 @@ constexpr MotionStateHandler kHandlers[] = {
     {69, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {353, 102}, kShoots}, // rifle aimed
     {71, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {361, 131}, kShoots}, // fore grip aimed
     {73, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {367, 108}, kShoots}, // pistol aimed
-    // of others
+    // others firing
     {166, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {339, 117}, kShootsOn}, // rifle
     {168, kArmsLayer, 10, kOn, kNoAxis, IfCreeping, {341, 119}, kShootsOn}, // fore grip
     {165, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {339, 117}, kShoots}, // rifle
     {167, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {341, 119}, kShoots}, // fore grip
     {169, kArmsLayer, 10, kOnce, kNoAxis, IfCreeping, {343, 124}, kShoots}, // pistol
-    // over cover and round a corner: the weapon comes out, fires, and goes back
+    // firing over cover and round a corner: the weapon comes out, fires, and goes back
     {172, kBodyLayer, 10, kOn, kNoAxis, Only, {395}, kOutShootsOn},                   // rifle, over
     {176, kBodyLayer, 10, kOn, kNoAxis, Only, {399}, kOutShootsOn},                   // fore grip, over
     {171, kBodyLayer, 10, kOnce, kNoAxis, Only, {395}, kOutShoots},                   // rifle, over
@@ -153,7 +153,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {198, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {195, 193}, kGoesBack}, // fore grip, corner
     {202, kBodyLayer, 10, kOnceBack, kNoAxis, IfLeaningRight, {392, 390}, kGoesBack}, // fore grip, crouched
 
-    // put away, and drawn: soldiers rifles and pistols, then others by their mood
+    // holstering and drawing: soldiers, then others by mood
     {87, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {206}, kStays},  // rifle away
     {88, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {206}},       // rifle drawn
     {89, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {207}, kStays},  // pistol away
@@ -171,7 +171,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {272, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {225}, kStays}, // pistol
     {273, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {225}},      // drawn
 
-    // reloads: of soldiers, then of others
+    // reloading: soldiers, then others
     {kFrontReload, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {138, 137}, kReloadsFront}, // front
     {1, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {133}, kFirst},                           // launcher
     {2, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {140, 139}, kFirst},                   // box magazine

@@ -6,7 +6,7 @@
 
 class BFSimRoom;
 
-// What a person knows of somebody or something: where it was, when, and how well he knows.
+// What a person knows about someone or something: where it was, when, and how certain that is.
 struct Awareness {
     enum Kind : std::uint8_t { kNothing, kRemembered, kReported, kHeard, kSeen = 5, kIdentified };
     enum Detail : std::uint8_t {
@@ -26,17 +26,17 @@ struct Awareness {
     bool IsNoise() const { return IsIn(kNoises); }
     bool IsIn(List list) const { return (mLists & list) != 0; }
 
-    std::int32_t mObject = -1; // a noise has a number of its own, below 0
-    std::int32_t mCause = -1;  // the same object; of a noise who made it
+    std::int32_t mObject = -1; // noises have IDs of their own, below 0
+    std::int32_t mCause = -1;  // the same object; for a noise, its source
     BFVector3 mPosition;
-    BFSimRoom* mRoom = nullptr; // of a noise
+    BFSimRoom* mRoom = nullptr; // only for noises
     float mTime = 0;            // when it was last sensed
-    float mNoticeTime = 0;      // since when it is news: reactions are due some time after
+    float mNoticeTime = 0;      // when it became news: reactions follow some time later
     float mLoudness = 0;        // of a noise, in percent
     Kind mKind = kNothing;
     Detail mDetail = kThing;
-    std::uint8_t mConfidence = 0; // up to kCertain; only grows
-    std::uint8_t mParts = 0;      // a bit for each of the six points of a body that are seen
+    std::uint8_t mConfidence = 0; // up to kCertain; never decreases
+    std::uint8_t mParts = 0;      // a bit for each visible one of the six points of a body
     std::uint8_t mLists = 0;
-    bool mIsHandled = false; // the agent has dealt with it; news clear this
+    bool mIsHandled = false; // by the agent; cleared by news
 };

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr float kNoiseTime = 2; // for which one remembers it
+constexpr float kNoiseTime = 2; // seconds until a noise is forgotten
 
-// Never destroyed: images may live to the last moment.
+// Never destroyed, as images may live until the process exits.
 std::pmr::memory_resource* GetRecordPool()
 {
     static auto* pool = new std::pmr::unsynchronized_pool_resource;
@@ -66,7 +66,7 @@ void MentalImage::Sense(Awareness& record, const BFVector3& point, Awareness::Ki
 {
     const float now = BFClockMgr::Get()->GetTime();
     const bool isSighting = kind >= Awareness::kSeen;
-    if (isSighting && (!record.IsSighting() || record.mDetail != detail)) { // also who is dead by now
+    if (isSighting && (!record.IsSighting() || record.mDetail != detail)) { // also if killed since then
         record.mNoticeTime = now;
         record.mIsHandled = false;
     }
@@ -141,7 +141,7 @@ void MentalImage::LoseSight(const OzeSimController& object)
 {
     Awareness* const record = FindEntry(object.GetObjectID());
     if (record && record->mKind > Awareness::kRemembered) {
-        record->mKind = Awareness::kRemembered; // with the place and time as they were
+        record->mKind = Awareness::kRemembered; // keeps the last known place and time
         record->mParts = 0;
         record->mLists &= std::uint8_t(~Awareness::kInSight);
     }

@@ -9,8 +9,8 @@
 class OzeSimController;
 class SimHuman;
 
-// What one person knows of others, the latest first. The senses fill it, the agent reads it. Records stay
-// where they are while others come and go. Who is dead or out of the world senses nothing.
+// What a person knows about others, newest first. The senses write it and the agent reads it. Records keep
+// their addresses while others come and go. People who are dead or outside the world sense nothing.
 class MentalImage : public BFPooledObject<MentalImage> {
 public:
     static constexpr BFPoolSettings kPool = {"Simulation", "MentalImage", 4, 32};
@@ -20,17 +20,17 @@ public:
 
     std::pmr::list<Awareness>& GetRecords() { return mRecords; }
     const std::pmr::list<Awareness>& GetRecords() const { return mRecords; }
-    Awareness* FindEntry(std::int32_t object); // null when it knows nothing of it
+    Awareness* FindEntry(std::int32_t object); // null if unknown
     bool IsInList(Awareness::List list, const Awareness& record) const { return record.IsIn(list); }
 
-    void SeeObject(const OzeSimController& object); // as a whole, without knowing what it is: it is heard
-    // One of the six points of its body. Certain: close, or well seen.
+    void SeeObject(const OzeSimController& object); // notices it by hearing, not by sight
+    // One of the six points of a body. Certain: close, or clearly visible.
     void SeeObjectPoint(const OzeSimController& object, const BFVector3& point, bool isCertain, int bodyPoint,
                         Awareness::Kind kind);
     void NoticeBody(const OzeSimController& body, const BFVector3& point, bool isCertain, int bodyPoint);
     void AddEvent(const OzeSimController& cause, const BFVector3& point, Awareness::Detail detail,
                   float loudness);
-    void AddSoundStimulus(const OzeSimController& cause, const BFVector3& point) // an explosion
+    void AddSoundStimulus(const OzeSimController& cause, const BFVector3& point) // for an explosion
     {
         AddEvent(cause, point, Awareness::kExplosion, kLoudest);
     }
@@ -38,22 +38,22 @@ public:
     {
         AddEvent(shooter, muzzle, Awareness::kNearMiss, kLoudest);
     }
-    void AddReport(const Awareness& report); // of a mate
+    void AddReport(const Awareness& report); // from a teammate
     void LoseSight(const OzeSimController& object);
     void LoseSightOfPoint(const OzeSimController& object, int bodyPoint);
 
-    void PurgeMarked(Awareness::List list); // of what the agent has dealt with
-    void ExpireEvents();                    // noises of which one thinks no more
+    void PurgeMarked(Awareness::List list); // takes records that the agent has handled off the list
+    void ExpireEvents();                    // forgets old noises
     void ForgetObject(std::int32_t object);
     void Clear() { mRecords.clear(); }
 
-    static inline std::int32_t sNextNoise = -1; // the number of the next one; saved games keep it
+    static inline std::int32_t sNextNoise = -1; // ID of the next noise; kept in saved games
 
 private:
     static constexpr float kLoudest = 100;
 
     bool CanSense(const OzeSimController& object) const;
-    Awareness& GetEntry(const OzeSimController& object); // a new one when there is none
+    Awareness& GetEntry(const OzeSimController& object); // creates one if needed
     Awareness& Add(std::int32_t object, std::int32_t cause);
     void Sense(Awareness& record, const BFVector3& point, Awareness::Kind kind, Awareness::Detail detail,
                int confidence);

@@ -5,7 +5,7 @@
 
 class BFSimPortal;
 
-// Openings that have just changed, until sounds come through them in another way.
+// Openings whose latest change doesn't affect sounds yet.
 class OpeningTracker {
 public:
     void Record(std::span<BFSimPortal* const> openings, float due)
@@ -15,7 +15,7 @@ public:
         }
     }
     void Clear() { mChanges.clear(); }
-    template <class Apply> bool ApplyDue(float now, const Apply& apply) // false: there were none
+    template <class Apply> bool ApplyDue(float now, const Apply& apply) // false if none was due
     {
         const auto applyIfDue = [&](const Change& change) {
             const bool isDue = change.due <= now;

@@ -4,7 +4,7 @@ class BFGameMessage;
 class OzeSimController;
 class SimHuman;
 
-// Keeps what all people remember: noises for a moment, others until they leave the world.
+// Maintains the memories of all people: noises last a moment, others until they leave the world.
 class PerceptionManager {
 public:
     PerceptionManager() = default;
@@ -15,7 +15,7 @@ public:
     void RegisterMessageHandlers();
     void Update();
     void Clear();
-    bool TestBodyNotice(SimHuman& observer, const OzeSimController& body); // whether he finds it now
+    bool TestBodyNotice(SimHuman& observer, const OzeSimController& body); // whether it is found now
 
 private:
     void ForgetObject(const BFGameMessage& message);

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float kLossByDistance = 50; // of each unit, to choose a way; it is right about 17 away
+constexpr float kLossByDistance = 50; // per unit, to compare paths; matches the real slope at about 17 units
 
 BFVector3 GetCentre(const BFSimRoom& room)
 {
@@ -64,7 +64,7 @@ void RoomPairTable::ComputePath(std::uint16_t from, std::uint16_t to)
         return *mScene.GetRoom(std::size_t(index));
     };
     const BFVector3 start = GetCentre(room(from)), goal = GetCentre(room(to));
-    // From the opening by which the sound has come into a room to the one by which it leaves.
+    // Costs are counted from the opening where the sound enters a room to the one where it leaves.
     const auto expand = [&](std::int32_t place, const auto& reach) {
         const BFSimRoom& here = room(place);
         const std::int32_t before = mSearch.GetParent(place);

@@ -17,7 +17,7 @@ protected:
         auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
         PostToLocalSlot(kMsgOperateDoor, door->GetObjectID(), -1, std::uint8_t(opens));
     }
-    Awareness::Kind GetKind() const // as what the guard knows the player
+    Awareness::Kind GetKind() const // the guard's knowledge of the player
     {
         const Awareness* const known = mGuard->GetMentalImage()->FindEntry(mPlayer->GetObjectID());
         return known ? known->mKind : Awareness::kNothing;
@@ -25,23 +25,23 @@ protected:
     static SoundPropagationManager& Sounds() { return OzeSimulationMgr::Get()->GetSoundPropagation(); }
 
     TestThings mThings;
-    SimHuman* mPlayer = MakeHuman({11, 9, 0.1f}, 0, 0);                        // in the yard, before the door
-    SimHuman* mGuard = MakeHuman({18, 9, 0.1f}, kBFPi, BFGameObject::kNoSlot); // in the hall, looks at it
+    SimHuman* mPlayer = MakeHuman({11, 9, 0.1f}, 0, 0);                        // in the yard, at the door
+    SimHuman* mGuard = MakeHuman({18, 9, 0.1f}, kBFPi, BFGameObject::kNoSlot); // in the hall, facing it
 };
 
-TEST_F(SensesTest, OneSeesWhoStandsInAnOpenDoor)
+TEST_F(SensesTest, PlayerIsSeenThroughAnOpenDoor)
 {
     mThings.Live(1);
     EXPECT_EQ(GetKind(), Awareness::kNothing);
     UseDoor(true);
-    mThings.Live(5); // it is up to chance when
+    mThings.Live(5); // noticing depends on chance
     EXPECT_EQ(GetKind(), Awareness::kIdentified);
     UseDoor(false);
     mThings.Live(2);
     EXPECT_EQ(GetKind(), Awareness::kRemembered);
 }
 
-TEST_F(SensesTest, NobodySeesBehindHimselfButHeHearsSteps)
+TEST_F(SensesTest, PeopleBehindAreHeardButNotSeen)
 {
     mGuard->PlaceAt({16, 9, 0.1f});
     mPlayer->PlaceAt({21, 9, 0.1f});
@@ -52,8 +52,8 @@ TEST_F(SensesTest, NobodySeesBehindHimselfButHeHearsSteps)
     EXPECT_EQ(GetKind(), Awareness::kHeard);
 }
 
-// A crate hides his legs.
-TEST_F(SensesTest, WhoeverLooksFindsThePartThatHeCanSee)
+// A crate hides the player's legs.
+TEST_F(SensesTest, PartlyHiddenTargetIsStillSeen)
 {
     mPlayer->PlaceAt({7.7f, 4.5f, 0.1f});
     std::vector<SimHuman*> guards;
@@ -68,14 +68,14 @@ TEST_F(SensesTest, WhoeverLooksFindsThePartThatHeCanSee)
     }
 }
 
-TEST_F(SensesTest, NobodyFindsABodyBehindHimself)
+TEST_F(SensesTest, BodyBehindTheGuardIsNotFound)
 {
     mPlayer->mState.mControls.mDamage.mIsDead = true;
     const auto isFoundAt = [this](const BFVector3& place) {
         mPlayer->PlaceAt(place);
         return OzeSimulationMgr::Get()->GetPerception().TestBodyNotice(*mGuard, *mPlayer);
     };
-    EXPECT_FALSE(isFoundAt({20, 9, 0.1f})) << "however close it lies";
+    EXPECT_FALSE(isFoundAt({20, 9, 0.1f})) << "behind the guard, however close";
     EXPECT_TRUE(isFoundAt({16, 9, 0.1f}));
 }
 
@@ -98,9 +98,9 @@ TEST_F(SensesTest, AShotIsHeardThroughTheDoorAndForgotten)
                          .file = "as9.gun",
                          .configuration = std::int32_t(AttachmentSlot::Suppressor)};
     OzeSimulationMgr::Get()->CreateInventoryFromLoadout(mPlayer->GetObjectID(), loadout);
-    mThings.Live(3); // until his ears have recovered
+    mThings.Live(3); // until the guard's hearing has recovered
     PostToLocalSlot(kMsgShotNotice, mPlayer->GetObjectID(), std::uint8_t(0), BFVector3(1, 0, 0), 1.0f);
-    EXPECT_EQ(countNoises(), 0) << "it is silenced";
+    EXPECT_EQ(countNoises(), 0) << "the weapon is silenced";
 }
 
 TEST_F(SensesTest, DistanceAndDoorsMakeSoundsFainter)
@@ -117,10 +117,10 @@ TEST_F(SensesTest, DistanceAndDoorsMakeSoundsFainter)
     const float shut = hear(here, inHall);
     UseDoor(true);
     mThings.Live(0.1f);
-    EXPECT_GT(hear(here, inHall), shut + 10) << "before it came through a window";
+    EXPECT_GT(hear(here, inHall), shut + 10) << "the sound came through a window before";
 }
 
-TEST_F(SensesTest, SoundsComeThroughABrokenWindowAlsoAfterALoad)
+TEST_F(SensesTest, BrokenWindowLetsSoundsThroughAlsoAfterALoad)
 {
     const SoundPlace inYard = {mPlayer->GetRoom(), {12, 4.4f, 1}};
     const SoundPlace inStore = {BFSimScene::Get()->FindRoomBelow({16, 4.4f, 1}), {16, 4.4f, 1}};
@@ -142,7 +142,7 @@ TEST_F(SensesTest, SoundsComeThroughABrokenWindowAlsoAfterALoad)
     EXPECT_EQ(hear(), broken);
 }
 
-TEST_F(SensesTest, ACrowdSharesTheRaysOfAFrame)
+TEST_F(SensesTest, CrowdStaysWithinTheRayLimit)
 {
     constexpr int kMostRays = 64;
     for (int i = 0; i < 40; ++i) {
@@ -157,7 +157,7 @@ TEST_F(SensesTest, ACrowdSharesTheRaysOfAFrame)
     EXPECT_LE(most, kMostRays);
 }
 
-// What a person knows of another, after some impressions of him.
+// What a guard knows about the player after several impressions.
 TEST_F(SensesTest, ImpressionsAddUp)
 {
     using I = MentalImage;

@@ -4,20 +4,20 @@
 
 class SimHuman;
 
-// A look from somebody's head at a point.
+// A line of sight from a person's eyes to a point.
 class Sight {
 public:
     Sight(const SimHuman& observer, const BFVector3& point);
 
     float GetDistance() const { return mDistance; }
-    // How surely he notices what is there: 1 straight ahead or close, 0 behind his back. The player's squad
-    // keeps an eye on all that is before it.
+    // The chance of noticing what is there: 1 straight ahead or close, 0 behind the observer. The player's
+    // squad notices everything in front of it.
     float GetAttention() const;
     bool IsBehind() const { return GetCosine() < 0; }
-    bool IsClear() const; // but for people and panes
+    bool IsClear() const; // people and panes don't block it
 
 private:
-    float GetCosine() const; // of the angle to where he looks, seen from above
+    float GetCosine() const; // of the horizontal angle to the view direction
 
     const SimHuman& mObserver;
     bool mIsPeeking; // round a corner

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The part of the segment within each pair of planes; it meets the box when something is left.
+// Slab test: clips the segment to each pair of planes. It meets the box if something is left.
 bool HitsSegment(const BFBox& box, const BFVector3& from, const BFVector3& to)
 {
     float first = 0, last = 1;

@@ -8,19 +8,19 @@
 
 class BFSimRoom;
 
-// Boxes that designers have put where something stands in the way of sounds: a van, a row of shelves.
+// Boxes that designers have placed around obstacles to sounds, such as a van or a row of shelves.
 class SoundObstructions {
 public:
-    void Load(); // of the mission
+    void Load(); // from the mission
     void Clear() { mZones.clear(); }
-    // Only what stands in the rooms by which the sound comes.
+    // Only counts obstructions in the rooms of the sound's path.
     int GetLoss(const BFVector3& source, const BFVector3& listener,
                 std::span<const std::uint16_t> rooms) const;
 
 private:
     struct Zone {
         BFBox box;
-        const BFSimRoom *first, *second; // of its corners
+        const BFSimRoom *first, *second; // rooms at its corners
         int loss;
     };
     std::vector<Zone> mZones;

@@ -5,16 +5,16 @@
 class BFSimPortal;
 class BFSimRoom;
 
-struct SoundPlace { // where something sounds, or somebody listens
+struct SoundPlace { // of a source or a listener
     BFSimRoom* mRoom = nullptr;
     BFVector3 mPoint;
 };
 
-struct SoundRange { // up to the nearest distance all is heard, from the cut-off on nothing
+struct SoundRange { // full volume up to the nearest distance, silence from the cut-off on
     float mNearest = 0.75f, mFarthest = 2000, mCutOff = 70;
 };
 
-// The way of a sound to a listener. Losses are hundredths of a decibel.
+// The path of a sound to a listener. Losses are in hundredths of a decibel.
 struct SoundPath {
     int CostPath(const SoundRange& range) const
     {
@@ -23,7 +23,7 @@ struct SoundPath {
     int CostPathDistance(const SoundRange& range) const;
 
     float mDistance = 0;
-    int mPortalLoss = 0, mObstructionLoss = 0; // of the openings, and of what stands in the way
+    int mPortalLoss = 0, mObstructionLoss = 0;
     int mOpenings = 0;
     const BFSimPortal *mLast = nullptr, *mNextToLast = nullptr; // openings before the listener
 };

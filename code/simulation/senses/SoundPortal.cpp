@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int kShutDoorLoss = 2400, kShutGlassLoss = 1200;
-constexpr float kBrokenGlassLoss = 80, kOpenDoorLoss = 40, kSmallGapLoss = 30; // of a middling one
+constexpr float kBrokenGlassLoss = 80, kOpenDoorLoss = 40, kSmallGapLoss = 30; // for medium-sized openings
 constexpr float kSmallArea = 2.5f, kLargeArea = 3.5f;
 
 float GetArea(const BFSimPortal& portal)

@@ -4,7 +4,7 @@
 
 class BFSimPortal;
 
-// What an opening between two rooms costs a sound, by what fills it. Losses are hundredths of a decibel.
+// How well an opening lets sounds through, by what fills it. Losses are in hundredths of a decibel.
 enum class Openness : std::int8_t {
     None = -1, // there is no opening
     ShutGlass,
@@ -19,4 +19,4 @@ constexpr int kInaudibleLoss = 6000; // from this loss on
 
 Openness GetPortalOpenness(const BFSimPortal* portal);
 int GetPortalCost(const BFSimPortal* portal);
-int GetMaterialLoss(std::uint32_t material); // behind a wall of it
+int GetMaterialLoss(std::uint32_t material); // of a wall of this material

@@ -69,7 +69,7 @@ void SoundPropagationManager::Update()
     UpdatePerception();
 }
 
-// The sound manager itself looks at the first one.
+// The sound manager itself follows the first listener.
 void SoundPropagationManager::FollowSecondListener()
 {
     constexpr float kStep = 0.25f;

@@ -15,8 +15,8 @@ class SimHuman;
 class SndEmitter;
 struct SoundEvent;
 
-// How sounds get from room to room, and what people notice: they hear shots, doors and steps, and look about
-// in turn. What they have noticed is in their MentalImage.
+// Decides how sounds get from room to room and what people notice: they hear shots, doors and steps, and take
+// turns to look around. The results are stored in their MentalImage.
 class SoundPropagationManager {
 public:
     SoundPropagationManager();
@@ -25,17 +25,17 @@ public:
     SoundPropagationManager& operator=(const SoundPropagationManager&) = delete;
 
     void RegisterMessageHandlers();
-    void Build(); // once the map stands and its doors are in their places
+    void Build(); // once the map is loaded and its doors are in place
     void Clear();
     void Update();
 
-    // Ways, in ...Paths.cpp. Nothing: there is none, or it is too long.
+    // Sound paths (...Paths.cpp). Empty if there is none or it is too long.
     std::optional<SoundPath> IntoMultipleRooms(const SoundPlace& source, const SoundPlace& listener);
-    // Doors and panes tell it when they let sounds through in another way, at once or some time later.
+    // Called when doors or panes start to let sounds through differently, now or after a delay in seconds.
     static void RecordOpenings(std::span<BFSimPortal* const> openings, float delay = 0);
-    void PropagateEmitter(SndEmitter& emitter); // how the players hear it
+    void PropagateEmitter(SndEmitter& emitter); // sets how the players hear it
 
-    // Hearing, in ...Hearing.cpp. In percent; nothing where it can't be heard at all.
+    // Hearing (...Hearing.cpp). In percent; empty if inaudible.
     std::optional<float> GetAudibility(const SoundPlace& source, const SoundPlace& listener,
                                        const SoundRange& range = {});
     float GetHearingFactor(const SoundPlace& source, const SoundPlace& listener); // 1: as in the same room
@@ -43,7 +43,7 @@ public:
                             const SoundRange& range = {});
     bool CanHearMovement(const SimHuman& observer, const OzeSimController& target, float distance);
 
-    // Sight, in ...Sight.cpp.
+    // Sight (...Sight.cpp).
     void CheckAwareness(SimHuman& observer, OzeSimController& target);
     void UpdatePerception();
     int GetRayCount() const { return mRays; } // of the last frame
@@ -57,7 +57,7 @@ private:
     static BFSimRoom* GetRoomOf(SoundPlace& listener, const BFVector3& point);
     struct Heard {
         float gain = 0;
-        std::optional<BFVector3> opening = {}; // through which it seems to come
+        std::optional<BFVector3> opening = {}; // apparent place of the sound, through an opening
     };
     Heard Hear(SndEmitter& emitter, const SoundEvent& event, std::size_t player, const BFVector3& listener);
     void FollowSecondListener();
@@ -65,15 +65,15 @@ private:
     std::unique_ptr<RoomPairTable> mRooms; // null without a map
     OpeningTracker mOpenings;
     SoundObstructions mObstructions;
-    std::array<SoundPlace, 2> mListeners; // the players: their rooms are looked for when they move
-    BFVector3 mSecondListener;            // when the emitters were last told that he had moved
+    std::array<SoundPlace, 2> mListeners; // the players; their rooms are updated when they move
+    BFVector3 mSecondListener;            // its place when the emitters were last updated
 
-    // People take turns to look about. Who is not done in a frame goes on in the next one.
+    // People take turns to look around. Those who don't finish in one frame continue in the next.
     bool LookAt(SimHuman& observer, const OzeSimController& target, bool isTracked, bool isNear);
     void ChooseObservers();
-    std::vector<OzeSimController*> mSensed; // in this frame
-    std::vector<std::int32_t> mObservers;   // whose turn it is; the last one looks
-    std::size_t mTarget = 0;                // at whom he looks next
+    std::vector<OzeSimController*> mSensed; // people and projectiles in this frame
+    std::vector<std::int32_t> mObservers;   // people whose turn it is; the last one goes first
+    std::size_t mTarget = 0;                // index in mSensed to look at next
     std::size_t mPhase = 0;
     static constexpr int kChest = 5;
     int mSightPoint = kChest; // of the six, which take turns

@@ -1,4 +1,4 @@
-// What people hear of shots, doors and each other.
+// How people hear shots, doors and each other.
 #include "code/main/OzeRulesMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -18,7 +18,7 @@ namespace {
 
 using G = OzeGameConstants;
 
-float GetNoise(const SimHuman& human) // the distance at which it is heard in the open
+float GetNoise(const SimHuman& human) // the distance at which the person is heard in the open
 {
     const HumanControls& controls = human.mState.mControls;
     const float noise = !controls.IsMoving()                                          ? G::kStandNoise
@@ -28,10 +28,10 @@ float GetNoise(const SimHuman& human) // the distance at which it is heard in th
     return controls.mStance == kProne ? noise / 2 : noise;
 }
 
-// Nearly 40 dB less than others. The sound event has a range of its own, but is missing where sound is off.
+// About 25 dB quieter than other shots. The sound event has its own range, but is missing if sound is off.
 constexpr SoundRange kSilencedShot = {.mNearest = 0.04f, .mCutOff = 40};
 
-bool IsSilent(const Firearm* gun, std::uint8_t slot) // what is thrown, or a gun whose file says so
+bool IsSilent(const Firearm* gun, std::uint8_t slot) // thrown items, and guns whose file says so
 {
     constexpr std::int32_t kNoSound = -1;
     return slot >= Inventory::kFirstItem ||

@@ -1,4 +1,4 @@
-// How sounds get from room to room, and how the player hears them.
+// How sounds get from room to room, and how the players hear them.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/human/SimHuman.h"
@@ -20,11 +20,11 @@
 
 namespace {
 
-constexpr float kAboveFloor = 0.1f;  // from where rooms are looked for
-constexpr float kLossOfTenth = 3000; // that leaves a tenth of the gain
+constexpr float kAboveFloor = 0.1f;  // added to a point's height to find its room
+constexpr float kLossOfTenth = 3000; // reduces the gain to a tenth
 constexpr float kLossOfOpening = 0.1f;
 
-// One mission counts on it that this sound comes straight into that room.
+// One mission relies on hearing this sound in this room through the walls.
 bool IsHeardThroughWalls(const SoundEvent& event, const BFSimRoom& listener)
 {
     constexpr std::int32_t kSound = 0x270042;
@@ -32,7 +32,7 @@ bool IsHeardThroughWalls(const SoundEvent& event, const BFSimRoom& listener)
     return event.mID == kSound && listener.GetID() == kRoom;
 }
 
-// Guns are loud: of who shoots at the player from the next room one hears where he is.
+// Whether the shooter sees the player: such shots are loud enough to be located from another room.
 bool IsAwareOfPlayer(std::int32_t shooter, std::size_t listener)
 {
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
@@ -91,14 +91,14 @@ BFSimRoom* SoundPropagationManager::GetEmitterRoom(SndEmitter& emitter)
     return scene.GetRoom(std::size_t(emitter.GetRoom()));
 }
 
-// Through the last opening on its way, as far off as the way is long.
+// The sound seems to come through the last opening, from a distance equal to the length of its path.
 std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVector3& source,
                                                                       const SoundPath& path,
                                                                       const BFVector3& listener)
 {
     const BFSimPortal* opening = path.mLast;
     if (opening->IsWithin(listener, 1) && GetPortalOpenness(opening) > Openness::ShutDoor) {
-        opening = path.mOpenings > 2 ? path.mNextToLast : nullptr; // he stands in it
+        opening = path.mOpenings > 2 ? path.mNextToLast : nullptr; // the listener stands in it
     }
     const BFRay ray = {listener, source - listener};
     const std::optional<float> t =
@@ -107,14 +107,14 @@ std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVe
         return {};
     }
     const BFBox box = opening->GetBox();
-    const BFVector3 point = *t < 0 ? source : ray.At(*t); // behind him it would be the far end of the opening
+    const BFVector3 point = *t < 0 ? source : ray.At(*t); // if behind, it would clamp to the far end
     const BFVector3 through = {std::clamp(point.x, box.min.x, box.max.x),
                                std::clamp(point.y, box.min.y, box.max.y),
                                std::clamp(point.z, box.min.z, box.max.z)};
     return listener + (through - listener).GetNormalized() * path.mDistance;
 }
 
-// With a split screen as the one does who hears it better.
+// In split screen, the player who hears the sound better decides how it is played.
 void SoundPropagationManager::PropagateEmitter(SndEmitter& emitter)
 {
     const SoundEvent* const event = emitter.GetEvent();
@@ -165,7 +165,7 @@ SoundPropagationManager::Heard SoundPropagationManager::Hear(SndEmitter& emitter
     }
     const std::optional<BFVector3> opening =
         path->mLast ? GetApparentPosition(source, *path, listener) : std::nullopt;
-    path->mDistance = std::max(path->mDistance - straight, 0.0f); // the mixer sees to the straight way
+    path->mDistance = std::max(path->mDistance - straight, 0.0f); // the mixer applies the straight distance
     if (event.mFlags & SoundEvent::kSameRoomRayCasting) {
         const std::uint16_t here[] = {room->GetID()};
         path->mObstructionLoss = mObstructions.GetLoss(

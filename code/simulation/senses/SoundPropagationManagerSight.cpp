@@ -1,4 +1,4 @@
-// What people see of each other.
+// How people see each other.
 #include "code/data/ItemData.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/HumanConstants.h"
@@ -16,9 +16,9 @@
 namespace {
 
 constexpr std::size_t kPhases = 12;
-constexpr int kMostRays = 64; // in a frame: who is left over has his turn in the next one
+constexpr int kMostRays = 64; // per frame; the remaining people continue in the next one
 
-// A recon soldier is heard and seen only within these parts of the distances of others.
+// Recon soldiers are only heard and seen within these fractions of the usual distances.
 float gReconSound = 0.5f, gReconSight = 0.7f;
 const BFConsoleVariable kVariables[] = {{"CorvaleReconSoundMod", &gReconSound, "float"},
                                         {"CorvaleReconSightMod", &gReconSight, "float"}};
@@ -63,7 +63,7 @@ bool SoundPropagationManager::LookAt(SimHuman& observer, const OzeSimController&
 
 void SoundPropagationManager::CheckAwareness(SimHuman& observer, OzeSimController& target)
 {
-    constexpr float kClose = 5; // nobody can fail to notice what he looks at there
+    constexpr float kClose = 5; // anything in view is always noticed this close
     MentalImage& image = *observer.GetMentalImage();
     const Awareness* const known = image.FindEntry(target.GetObjectID());
     const bool isTracked = known && known->IsSighting();
@@ -100,7 +100,7 @@ void SoundPropagationManager::ChooseObservers()
         }
     }
     mPhase = (mPhase + 1) % kPhases;
-    if (mPhase == 0) { // when all have looked, else each would test the same point for ever
+    if (mPhase == 0) { // after a full round: otherwise each person would always test the same point
         mSightPoint = (mSightPoint + 1) % MentalImage::kBodyPoints;
     }
 }
