@@ -2,10 +2,10 @@
 
 #include <cstdint>
 
-// How ready for a fight a person is: the levels of HumanControls::mAlertness.
+// How ready a person is to fight: the levels of HumanControls::mAlertness.
 namespace Alertness {
 
-constexpr std::uint32_t kWary = 2, kCombat = 3, kUnderFire = 4, kGivenUp = 5; // below: at ease
+constexpr std::uint32_t kWary = 2, kCombat = 3, kUnderFire = 4, kGivenUp = 5; // lower levels: at ease
 
 inline bool IsCombat(std::uint32_t level)
 {

@@ -3,6 +3,6 @@
 struct BFVector3;
 struct ExplosionData;
 
-// Whether an explosion there might hurt who stands at a place, however he holds his arms: he is near enough,
-// and no wall shields all of him. People don't.
+// Whether an explosion could hurt a person standing at `feet`, whatever their pose: they are in range, and
+// walls don't shield the whole body. Other people are no shield.
 bool IsOpenToBlast(const BFVector3& feet, const ExplosionData& explosion, const BFVector3& centre);

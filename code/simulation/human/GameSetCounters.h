@@ -8,7 +8,7 @@
 struct AICharacterData;
 struct AITeamAccuracyData;
 
-// The chances of a shot that the AI fires, in percent: what helps and what hinders is summed.
+// The chance that a shot by the AI hits, in percent: the sum of these bonuses and penalties.
 struct GameSetCounters {
     enum Chance {
         kPointBlank,
@@ -20,7 +20,7 @@ struct GameSetCounters {
         kWeapon,
         kSkill,
         kWounds,
-        kForcedMiss, // never helps: the first shots at somebody go wide
+        kForcedMiss, // at most 0: makes the first shots at a target miss
         kUnderFire,
         kSurprise,
         kDifficulty,
@@ -29,7 +29,7 @@ struct GameSetCounters {
 
     void Begin(const AICharacterData& character, const AITeamAccuracyData& team);
     bool RollHit() const;
-    void AddModifier(const AITeamAccuracyData& team, std::size_t fireMode); // a shot brings the next nearer
+    void AddModifier(const AITeamAccuracyData& team, std::size_t fireMode); // reduces the forced miss
 
     std::array<std::int16_t, kChanceCount> mChances{};
     BFVector3 mAimPoint;

@@ -2,12 +2,12 @@
 
 #include <cstdint>
 
-// What a person does with his body because somebody wishes it: the values of HumanControls::mGesture.
+// Gestures that a person makes on request: the values of HumanControls::mGesture.
 namespace Gesture {
 
 constexpr std::uint32_t kNone = 0, kFlinch = 1, kSignal = 3, kFidget = 4;
 constexpr std::uint32_t kFirstHandSign = 5, kLastHandSign = 11;
-constexpr std::uint32_t kStackUp = 5, kAllClear = 6, kContact = 7; // are hand signs
+constexpr std::uint32_t kStackUp = 5, kAllClear = 6, kContact = 7; // also hand signs
 constexpr std::uint32_t kPeekLeft = 12, kPeekRight = 13, kBrace = 14, kKick = 17;
 
 } // namespace Gesture

@@ -4,7 +4,8 @@
 
 #include <array>
 
-// Says what holds a walking person up: not what flies or hangs about, nor the dead. Others he passes upright.
+// Filters what a person's character proxy collides with. Thrown objects, cloth, beams and the dead don't
+// block it, and contacts with other people become vertical, so that nobody is pushed up onto them.
 class HumanContacts : public PhysHitCollector, public PhysProxyListener {
 public:
     bool AcceptObject(const PhysCollidable& object) override;
@@ -12,21 +13,21 @@ public:
     void ProcessPlanes(std::vector<PhysProxyPlane>& planes) override;
 
     bool mIsAlive = true, mIsClimbing = false;
-    std::vector<std::int32_t> mPeople; // whom he has touched since the list was emptied, by their ids
+    std::vector<std::int32_t> mPeople; // ids of people touched since the list was last cleared
 };
 
-// A person's body as the world feels it.
+// A person's collision shapes.
 struct HumanBody {
     bool IsInPhysicsWorld() const { return mPhantom && mPhantom->GetWorld(); }
 
     std::uint32_t mFilterWord = 0;
-    BFRef<PhysCapsule> mShape, mSideShape; // the second one for who moves sideways along a wall
-    BFRef<PhysPhantom> mPhantom;           // of the shape
+    BFRef<PhysCapsule> mShape, mSideShape; // the second is slimmer, for squeezing past others
+    BFRef<PhysPhantom> mPhantom;           // holds the current shape
     BFRef<PhysCharacterProxy> mProxy;
     BFRef<PhysPhantom> mReach;  // touches doors
-    BFRef<PhysPhantom> mTarget; // what shots meet, see HumanTarget.h
+    BFRef<PhysPhantom> mTarget; // hitboxes, see HumanTarget.h
     HumanContacts mContacts;
-    float mRadius = 0, mHeight = 0;           // of the shape as it is
+    float mRadius = 0, mHeight = 0;           // of the current shape
     std::vector<std::int32_t> mTouchedDoors;  // object ids
-    std::vector<std::int32_t> mTouchedPeople; // between the last two looks for doors
+    std::vector<std::int32_t> mTouchedPeople; // between the last two searches for doors
 };

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The bones of all people, in the order of their skeletons.
+// The bones of every human skeleton, in its order.
 enum class HumanBone : std::uint32_t {
     Pelvis,
     LeftThigh,

@@ -6,26 +6,26 @@
 
 struct BFSimLadder;
 
-// Who climbs does what his motion request says; all machines know it.
+// What a climbing person does: the values of HumanControls::mMotionRequest, which all machines share.
 enum HumanClimbStep : std::uint32_t {
     kHangOn,
     kMountFoot,
     kMountHead,
     kClimbUp,
     kClimbDown,
-    kSlideDown, // a ladder, or a rope
+    kSlideDown, // down a ladder or rope
     kReachHead,
     kReachFoot,
     kLetGo,
-    kOnlyDown, // somebody is above
-    kOnlyUp    // somebody is below
+    kOnlyDown, // another person is above
+    kOnlyUp    // another person is below
 };
 
-struct HumanClimb { // a ladder or rope
+struct HumanClimb { // the current ladder or rope
     bool IsRope() const { return mRope != -1; }
 
-    std::int32_t mRope = -1; // its id
+    std::int32_t mRope = -1; // object id; -1: a ladder
     float mTop = 0, mBottom = 0;
-    BFVector3 mStart; // on the floor: to there goes back who loses it
-    float mTime = 0;  // since the step has begun, for who has no motions for it
+    BFVector3 mStart; // on the floor: where a person who loses hold ends up
+    float mTime = 0;  // since the step began; ends it for people without climbing motions
 };

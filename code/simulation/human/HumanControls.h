@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-// What is held down. Those of a pair exclude each other.
+// Keys held down. Opposite directions exclude each other.
 enum HumanKey : std::uint16_t {
     kKeyForward = 0x1,
     kKeyBackward = 0x2,
@@ -22,10 +22,10 @@ enum HumanKey : std::uint16_t {
     kSpeedFast = 0x200,
     kSpeedRun = 0x400,
     kSpeedKeys = 0x780,
-    kHeldKeys = kMoveKeys | kPeekKeys | kSpeedKeys // which only count while they are held
+    kHeldKeys = kMoveKeys | kPeekKeys | kSpeedKeys // only count while they are held
 };
 
-// What has happened since the last frame. As kMsgActionEvent it is what a person does, on every machine.
+// Events since the last frame. Every machine acts on them: kMsgActionEvent, with the values noted here.
 enum HumanEvent : std::uint32_t {
     kEventSwitchItem = 0x1,
     kEventUseItem = 0x2,
@@ -51,7 +51,7 @@ enum HumanEvent : std::uint32_t {
 
 enum HumanStance : std::uint32_t { kStanding, kCrouched, kProne };
 
-// A person's movements and actions: what all machines know of them, tell each other, and what the AI wishes.
+// A person's movements and actions, as all machines exchange them. The AI states its wishes in this form.
 struct HumanControls {
     static constexpr std::uint8_t kNoSlot = 255;
 
@@ -61,7 +61,7 @@ struct HumanControls {
     std::uint16_t mRoom = 0;
     BFVector3 mThrowPoint, mThrowDirection;
     std::uint16_t mKeys = 0;
-    bool mIsOnRope = false; // where he climbs
+    bool mIsOnRope = false; // while climbing
     float mForwardAxis = 0, mSideAxis = 0;
     float mSpeedFactor = 1;
     std::int32_t mThrowKind = 0;
@@ -69,7 +69,7 @@ struct HumanControls {
     std::uint32_t mStance = kStanding;
     std::uint32_t mAlertness = Alertness::kWary;
     std::uint32_t mMotionRequest = 0;
-    std::uint8_t mWeapon = 0, mItem = 0; // slots of the inventory; as a wish, kNoSlot leaves what is there
+    std::uint8_t mWeapon = 0, mItem = 0; // inventory slots; in a wish of the AI, kNoSlot means no change
     DamageModel mDamage;
     bool mIsStunned = false;
     std::uint32_t mEvents = 0;
@@ -79,7 +79,7 @@ struct HumanControls {
     bool IsMoving() const { return (mKeys & kMoveKeys) != 0; }
     bool IsClimbing() const { return (mKeys & kKeyClimb) != 0; }
     void HoldKeys(std::uint16_t keys) { mKeys = std::uint16_t((mKeys & ~kHeldKeys) | (keys & kHeldKeys)); }
-    void NoteKeys(std::uint16_t set, std::uint16_t cleared); // as events; a key is only in one of both words
+    void NoteKeys(std::uint16_t set, std::uint16_t cleared); // as events; a key is never in both words
     void NoteEvent(std::uint32_t event, std::uint32_t opposite) { mEvents = (mEvents & ~opposite) | event; }
-    void AddEvents(const HumanControls& later); // to those that nobody has been told of yet
+    void AddEvents(const HumanControls& later); // to events that haven't been sent yet
 };

@@ -46,16 +46,16 @@ void HumanGear::Load(const ActorData& actor, const BFRef<BFGroupNode>& person, c
     }
     for (const ActorData::Attachment& attachment : actor.mAttachments) {
         if (Piece piece; AddPiece(piece, attachment.mName.GetText(), body)) {
-            piece.node->SetScale(kHumanScale); // as his body
+            piece.node->SetScale(kHumanScale); // like the body
             Show(piece, display->GetModel(attachment.mFile, false, true));
-            piece.node->SetModelsPartFlag25(true); // the same lights shine on it
+            piece.node->SetModelsPartFlag25(true); // lit like the body
             mKit.push_back(piece);
         }
     }
     const BFQuaternion down = BFQuaternion().SetFromAxisAngle({0, 1, 0}, std::numbers::pi_v<float> / 2);
     for (std::size_t i = 0; i < kGunCount; ++i) {
         AddPiece(mGuns[i], kGunPoints[i], body);
-        mGuns[i].turn = down; // the muzzle
+        mGuns[i].turn = down; // muzzle down
     }
     AddPiece(mRam, "breach_attachment", body);
     mRam.turn = down;
@@ -94,7 +94,7 @@ void HumanGear::Place(const MotionManager& body)
     };
     std::ranges::for_each(mKit, place);
     std::ranges::for_each(mGuns, place);
-    place(mRam, mGuns[0].model ? kGunWidth : 0); // over the one on his back
+    place(mRam, mGuns[0].model ? kGunWidth : 0); // outside the gun on the back
 }
 
 void HumanGear::SetVisible(bool on)

@@ -10,21 +10,21 @@ class BFModelNode;
 class Inventory;
 class Item;
 
-// What hangs on a person: his kit, and the guns and the ram that he doesn't hold.
+// Equipment shown on a person's body: their kit, and the guns and ram that they don't hold.
 class HumanGear {
 public:
     static constexpr std::size_t kGunCount = 2;
 
     void Load(const ActorData& actor, const BFRef<BFGroupNode>& person, const MotionManager& body);
     void ShowItems(const Inventory* inventory, const Item* held); // null: none
-    void Place(const MotionManager& body);                        // after each pose
+    void Place(const MotionManager& body);                        // after each change of pose
     void SetVisible(bool on);
     void CollectNodes(std::vector<BFGroupNode*>& nodes) const;
 
 private:
     struct Piece {
         BFRef<BFGroupNode> node;
-        BFRef<BFModelNode> model; // null: there is none
+        BFRef<BFModelNode> model; // null: none
         MotionManager::Attachment point;
         BFQuaternion turn;
     };

@@ -7,21 +7,21 @@
 
 #include <cstdint>
 
-// What a person's hands show and are about to do.
+// What a person's hands hold, and what they do next.
 struct HumanHands {
     BFRef<BFXformObject> mWeaponNode, mItemNode;
-    std::uint8_t mNextWeapon = Inventory::kNoSlot;             // to be taken as soon as the hands are free
+    std::uint8_t mNextWeapon = Inventory::kNoSlot;             // drawn as soon as the hands are free
     std::uint16_t mBombTime = OzeGameConstants::kMinBombTimer; // in seconds
-    std::uint32_t mShotsInBurst = 0;                           // still to come
-    float mLastShotTime = -1;                                  // of the game's clock
-    std::int32_t mPlacedCharge = -1;                           // that he can still set off
+    std::uint32_t mShotsInBurst = 0;                           // still to be fired
+    float mLastShotTime = -1;                                  // game time
+    std::int32_t mPlacedCharge = -1;                           // object id; can still be set off
 
     enum Throw : std::uint8_t { kNoThrow, kStrongThrow, kShortThrow };
-    Throw mThrow = kNoThrow; // the item in the hand has been let go, but has not left it yet
-    bool mIsPlacing = false; // a charge or mine, or setting it off
+    Throw mThrow = kNoThrow; // thrown, but the item has not left the hand yet
+    bool mIsPlacing = false; // a charge or mine, or setting one off
     bool IsUseUnderWay() const { return mIsPlacing || mThrow != kNoThrow; }
 
     enum Press : std::uint8_t { kNoPress, kHeld, kTapped, kReleased };
-    Press mNextUse = kNoPress;    // of the item's key, which came while the last use was still under way
-    bool mTakesOtherItem = false; // before that, as its key came then, too
+    Press mNextUse = kNoPress;    // of the item key, kept until the last use is over
+    bool mTakesOtherItem = false; // the key that switches items was pressed, too; it acts first
 };

@@ -5,16 +5,16 @@
 
 #include <cstdint>
 
-// What a person suffers from, besides his wounds.
+// Effects of gas on a person, and what becomes of the body after death.
 struct HumanHarm {
     enum Gas : std::uint8_t { kNoGas, kThinGas, kDazingGas, kDeadlyGas };
 
     std::uint8_t mGas = kNoGas;
     BFVector3 mGasSource;
-    float mGasInnerRadius = 0, mGasOuterRadius = 0; // between them it grows thinner
-    float mGasTime = 0;                             // left
-    float mDaze = 0;                                // by it, 0 to 1
-    SndEmitterRef mRinging;                         // in a player's ears, near the middle of the cloud
-    float mCorpseTime = 0;                          // since the body has come to rest
+    float mGasInnerRadius = 0, mGasOuterRadius = 0; // the gas thins out between them
+    float mGasTime = 0;                             // seconds left
+    float mDaze = 0;                                // from gas, 0 to 1
+    SndEmitterRef mRinging;                         // in a player's ears, near the centre of the cloud
+    float mCorpseTime = 0;                          // seconds since the body came to rest
     bool mHasExpired = false;                       // the body is about to leave the world
 };

@@ -6,11 +6,11 @@
 #include <array>
 #include <deque>
 
-// What machines have told each other about a person, and the way back to it for one that is simulated
-// elsewhere.
+// What machines have told each other about a person, and how one simulated elsewhere is steered to the place
+// received last.
 struct HumanReplica {
     static constexpr std::size_t kMostUpdates = 64;
-    using Queue = std::deque<BFRef<SimHumanStateUpdate>>; // those that wait for the next frame
+    using Queue = std::deque<BFRef<SimHumanStateUpdate>>; // updates waiting for the next frame
 
     void Put(Queue& queue, const BFRef<SimHumanStateUpdate>& update)
     {
@@ -20,7 +20,7 @@ struct HumanReplica {
         }
     }
 
-    struct View { // of a player, with what he has told his squad
+    struct View { // of a player, with the orders given to the squad
         bool operator==(const View&) const = default;
 
         float mZoom = 1;
@@ -35,14 +35,14 @@ struct HumanReplica {
     };
 
     SimHumanState mReceived, mSent;
-    View mRecorded;                    // by a replay
-    Queue mKeyFrames, mTimed;          // the latter say between which key frames they belong
+    View mRecorded;                    // last sent to the replay recorder
+    Queue mKeyFrames, mTimed;          // mTimed updates wait for the key frame with the same event time
     std::array<float, 16> mArrivals{}; // newest first
-    std::deque<Step> mTrail;           // where he was lately
-    float mInterval = 0.1f;            // between them, on average
-    bool mIsCrowded = false;           // several came in one frame, which the log knows by now
+    std::deque<Step> mTrail;           // recent places
+    float mInterval = 0.1f;            // average time between updates, in seconds
+    bool mIsCrowded = false;           // several updates came in one frame; already logged
     float mLastSent = 0, mLastKeyFrame = 0;
-    bool mTellsKeys = false; // his owner, with each place: older programs don't
+    bool mTellsKeys = false; // the owner sends held keys with each place; older versions don't
     bool mHasArrived = true; // at the received place
     BFVector3 mTarget;
     float mTimeToTarget = 0, mYawRate = 0, mPitchRate = 0;

@@ -2,14 +2,14 @@
 
 #include "common/code/core/BFVector3.h"
 
-// What a person perceives, and how he is perceived.
+// How well a person sees and hears others, and how noticeable they are themselves.
 struct HumanSenses {
     float mSightRange = 1, mDetectionRadius = 1;
     float mHearingThreshold = 0;
     float mLightLevel = 1;
-    float mLightTime = -100, mSunTime = -100; // when these two were looked at last
+    float mLightTime = -100, mSunTime = -100; // when mLightLevel and mIsSunlit were last updated
     bool mIsSunlit = true;
     float mMotionLevel = -1;
-    BFVector3 mLastAim; // of the last frame: who looks about is seen to move
+    BFVector3 mLastAim; // in the last frame: looking around counts as movement
     bool mIsAlert = false;
 };

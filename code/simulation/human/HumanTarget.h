@@ -3,12 +3,12 @@
 #include "code/simulation/human/HumanBone.h"
 #include "platform/physics/PhysPhantom.h"
 
-// What shots meet of a person who stands or crouches upright: a capsule for each limb, known by its bone.
+// Hitboxes of a person without a ragdoll, standing or crouched: a capsule for each limb, named by its bone.
 namespace HumanTarget {
 
 BFRef<PhysPhantom> Create(std::uint32_t group);
 void Place(PhysPhantom& target, const PhysTransform& feet, bool isCrouched);
 HumanBone GetBoneOfHit(const PhysHit& hit);
-BFVector3 GetBonePoint(HumanBone bone, bool isCrouched); // seen from the feet
+BFVector3 GetBonePoint(HumanBone bone, bool isCrouched); // relative to the feet
 
 } // namespace HumanTarget

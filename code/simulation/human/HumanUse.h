@@ -7,7 +7,7 @@
 
 struct BFSimLadder;
 
-// What the squad can do at a door, as options of kMsgShowOrderPrompt.
+// Ways for the squad to deal with a door, and the door's state: the options of kMsgShowOrderPrompt.
 enum HumanDoorOrder : std::uint32_t {
     kStormByHand = 0x1,
     kShootDoor = 0x2,
@@ -26,29 +26,29 @@ enum HumanDoorOrder : std::uint32_t {
     kDoorIsWelded = 0x200000
 };
 
-// What a person uses in the world, or could use.
+// What a person is using in the world, or could use.
 struct HumanUse {
     enum Kind : std::uint32_t { kNothing, kDoor, kLadder, kDevice, kCharge, kComputer, kSwitch, kHostage };
 
-    // What a player looks at. Near enough he can use it himself, else send his squad.
+    // What the player looks at: for their own use if near enough, else for the squad's.
     std::uint32_t mKind = kNothing;
-    std::int32_t mTarget = -1;            // its id; a ladder has none
-    const BFSimLadder* mLadder = nullptr; // of a room
-    BFVector3 mPoint;                     // of it
+    std::int32_t mTarget = -1;            // object id; -1 for a ladder
+    const BFSimLadder* mLadder = nullptr; // owned by its room
+    BFVector3 mPoint;                     // where the player looks at it
     bool mIsPromptShown = false;
-    std::uint32_t mPrompt = kNothing; // the order that could be given: what is to be used
-    std::uint32_t mPromptOptions = 0; // HumanDoorOrder
+    std::uint32_t mPrompt = kNothing; // kind of object that the squad could be sent to
+    std::uint32_t mPromptOptions = 0; // bits of HumanDoorOrder
     BFVector3 mMoveTarget;            // where the squad could be sent
     bool mHasMoveTarget = false;
     bool mIsRefreshDue = true;
-    int mFrame = 0; // of those between two looks
+    int mFrame = 0; // counts the frames between two raycasts
 
-    std::int32_t mObject = -1; // what is being used, and since when
+    std::int32_t mObject = -1; // id of the object in use, and when that began
     float mStartTime = -1;
-    bool mIsKeyWaiting = false; // held since the hand was still busy with the last thing
-    std::int32_t mDoor = -1;    // that the hand moves slowly
+    bool mIsKeyWaiting = false; // pressed while the hands were busy: acts once they are free
+    std::int32_t mDoor = -1;    // id of the door that is being moved slowly
     bool mOpensDoor = false;
-    float mDoorTime = 0; // since when
+    float mDoorTime = 0; // when the movement began
     bool mLetsDoorGo = false;
     BFSmoothMove mStepBack; // out of a door's way
     bool mStepsBack = false;

@@ -7,32 +7,32 @@
 
 class BFSimRoom;
 
-// Where a person wants to look, before his hands shake.
+// Where a person wants to look, before sway and stuns disturb the aim.
 struct HumanView {
     float mYaw = 0, mPitch = 0;
-    float mZoom = 1; // how much larger things are
+    float mZoom = 1; // magnification
     bool mIsZoomed = false, mIsScoped = false;
     bool mHoldsBreath = false;
-    float mBreathTime = 0; // since when, or from when on again
+    float mBreathTime = 0; // when they began to hold it, or when they can do so again
     bool mIsFollowedByCamera = false;
-    float mLean = 0; // how far the eyes have followed the head aside, 0 to 1
+    float mLean = 0; // how far the view follows the leaning head, 0 to 1
 };
 
-// Places of the body in the world, computed once a frame after it has moved.
+// World positions of parts of the body, updated once per frame after it has moved.
 struct HumanPoints {
-    BFVector3 mEye; // from which it looks
+    BFVector3 mEye; // where the view and shots begin
     BFVector3 mHead, mChest, mPelvis;
     BFSimRoom* mEyeRoom = nullptr;
 };
 
-struct HumanVision { // devices before the eyes
+struct HumanVision { // vision devices
     enum Mode : std::uint32_t { kNone, kNight, kSpecial, kCamera };
 
     std::uint32_t mMode = kNone;
-    std::int32_t mCamera = -1; // the one that is watched
+    std::int32_t mCamera = -1; // id of the security camera being watched
     float mChargeStart = 0, mCharge = 1;
     bool mIsRecharging = false, mWasSpecial = false;
     bool mHasChanged = false; // in this frame
     std::uint32_t mHeardMode = kNone;
-    SndEmitterRef mSound; // of the device that is on
+    SndEmitterRef mSound; // of the active device
 };

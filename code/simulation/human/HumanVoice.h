@@ -7,13 +7,13 @@
 #include <cstdint>
 #include <optional>
 
-// Something that is said a little later.
+// Delays a line of speech by a random time.
 class VoiceCueTimer {
 public:
     bool IsArmed() const { return mDueTime.has_value(); }
     void Arm(float now, float least, float most)
     {
-        if (!IsArmed()) { // the first reason counts
+        if (!IsArmed()) { // later causes don't postpone it
             mDueTime = now + BFRandom::GetShared().GetFloatInRange(least, most);
         }
     }
@@ -31,20 +31,20 @@ private:
     std::optional<float> mDueTime;
 };
 
-struct HumanVoice { // what a person says without being told
+struct HumanVoice { // what people say unprompted
     enum Event { kWounded, kEvent13, kEvent14, kEvent7, kEvent6, kEvent12, kEventCount };
 
-    std::int32_t mNumber = 1; // one of two or three of its sex
+    std::int32_t mNumber = 1; // one of the two male or three female voices
     bool mIsSpeaking = false;
     float mSpeechStart = 0;
 
-    std::array<VoiceCueTimer, kEventCount> mEvents; // of enemies
+    std::array<VoiceCueTimer, kEventCount> mEvents; // for enemies
     VoiceCueTimer mCapture;
-    VoiceCueTimer mDeath; // of a civilian or hostage: a contact tells the squad
+    VoiceCueTimer mDeath; // of a civilian or hostage: a contact reports it to the squad
     bool mIsMourned = false;
     std::optional<decltype(DamageModel::mCurrent)> mLastWounds;
     float mNextCue = 0; // 0: not chosen yet
     float mLastCue = 0, mNextShotAt = 0, mNextEnemySeen = 0;
     bool mHasSeenSquad = false, mHasSaidFollow = false;
-    bool mWasSeenDead = false; // somebody has cried over the body
+    bool mWasSeenDead = false; // a hostage has reacted to the body
 };

@@ -1,6 +1,6 @@
-// Who takes up a saved game finds everybody as he left them, and able to do all that they could. People do by
-// chance what players do; amid that the game is saved and loaded. In every other round the AI thinks, and
-// only the player acts so. BRIMWALL_LOADED_PEOPLE="seed rounds" goes on for long.
+// After a game is loaded, people must be as they were when it was saved, and able to do the same. They get
+// random input before that; in every other round the AI is active, and only the player gets any.
+// BRIMWALL_LOADED_PEOPLE="seed rounds" runs more rounds.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
@@ -27,10 +27,10 @@ constexpr std::uint16_t kTappedKeys[] = {
     kMsgToggleWeapon,    kMsgToggleItem, kMsgPerformAction,  kMsgToggleNightVision,
     kMsgSmoothCloseDoor, kMsgGoCode,     kMsgToggleSquadHold};
 
-using Notes = std::map<std::string, std::string>; // about people and things, by their names
+using Notes = std::map<std::string, std::string>; // on people and objects, by name
 using People = std::vector<SimHuman*>;
 
-People FindPeople() // who live
+People FindPeople() // living ones
 {
     People people;
     for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
@@ -111,7 +111,7 @@ protected:
         std::istringstream wish(getenv("BRIMWALL_LOADED_PEOPLE") ? getenv("BRIMWALL_LOADED_PEOPLE") : "");
         wish >> mSeed >> mRounds;
         EXPECT_TRUE(OzeStateMgr::Get()->SaveGame("Start", "start.sav"));
-        std::filesystem::remove_all("data/audio"); // each load would decode all recordings again
+        std::filesystem::remove_all("data/audio"); // otherwise each load would decode all recordings again
         SampleFolder::Scan();
     }
 
@@ -120,11 +120,11 @@ protected:
         OzeStateMgr& state = *OzeStateMgr::Get();
         ASSERT_TRUE(state.LoadGame(file));
         state.EnterLoadedGame();
-        PostToLocalSlot(kMsgLoadGameFromBuffer); // the loading screen would ask for it
+        PostToLocalSlot(kMsgLoadGameFromBuffer); // the loading screen usually sends it
     }
 
     static bool DoesAIThink(std::uint32_t seed) { return seed % 2 == 0; }
-    People FindActors() const // whom the test leads
+    People FindActors() const // people controlled by the test
     {
         People people = FindPeople();
         std::erase_if(people,
@@ -168,7 +168,7 @@ protected:
         }
     }
 
-    // Of people who live on.
+    // Presses a key for all of them, then removes those who have died from the list.
     void Hold(std::uint16_t key, float seconds, People& people)
     {
         for (const bool isDown : {true, false}) {
@@ -223,7 +223,7 @@ protected:
         }
     }
 
-    // With all keys let go, what can't they do any more?
+    // What each person can't do with all keys released.
     Notes FindUnable()
     {
         Notes unable;
@@ -245,7 +245,7 @@ protected:
     int mRounds = 1;
 };
 
-TEST_F(LoadedPeople, AreAndCanWhatTheyWereAndCould)
+TEST_F(LoadedPeople, KeepTheirStateAndAbilities)
 {
     for (; mRounds > 0; --mRounds, ++mSeed) {
         SCOPED_TRACE(mSeed);
@@ -260,14 +260,14 @@ TEST_F(LoadedPeople, AreAndCanWhatTheyWereAndCould)
             const auto now = after.find(name);
             EXPECT_EQ(now == after.end() ? "gone" : now->second, note) << name;
         }
-        if (const Notes unable = FindUnable(); !unable.empty()) { // a corner may be in his way
+        if (const Notes unable = FindUnable(); !unable.empty()) { // possibly stuck in a corner all along
             ActByChance();
             EXPECT_EQ(unable, FindUnable());
         }
     }
 }
 
-TEST_F(LoadedPeople, ThrowWhatWasLeavingTheirHands)
+TEST_F(LoadedPeople, CompleteAThrowInProgress)
 {
     const auto findMate = []() -> HumanAI& { return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(1); };
     const auto throws = [&] { return findMate().mSimHuman->mHands.mThrow != HumanHands::kNoThrow; };

@@ -28,7 +28,7 @@ void SimHuman::Reset()
 {
     OzeSimController::Reset();
     mState.Reset();
-    if (mNode) { // which may have been hidden with the dead
+    if (mNode) { // corpses may have been hidden
         mNode->SetHidden(false);
     }
     mReplica = {};
@@ -50,7 +50,7 @@ void SimHuman::Reset()
     if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
         effects->PutOut(*this);
         if (mNode && mNode->IsGroup()) {
-            effects->RemoveNodeDecals(*mNode->AsGroup()); // the blood of his last life
+            effects->RemoveNodeDecals(*mNode->AsGroup()); // blood from the previous life
         }
     }
     mHarm = {};

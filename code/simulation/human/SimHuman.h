@@ -29,8 +29,8 @@ class HumanMotionControlMixer;
 class PlayerStatistics;
 class SimDoor;
 
-// A person: the player's own soldier, squad mates, guards, clerks and hostages. Keys and the AI lead it by
-// the same messages. Each theme has its operations here and their code in a file of its own, SimHuman...cpp.
+// A person: the player's soldier, squad mates, guards, clerks and hostages. Keys and the AI control them by
+// the same messages. Each group of functions below has a source file of its own, SimHuman...cpp.
 class SimHuman : public OzeSimController {
 public:
     static constexpr std::uint16_t kClassID = 60;
@@ -39,14 +39,14 @@ public:
     explicit SimHuman(const BFString& name = {});
     ~SimHuman() override;
 
-    // What everybody asks of any object.
+    // Common to all simulated objects
     bool IsInWorld() const override { return !HasFlag(kOutOfWorld); }
     bool IsDead() const override { return mState.IsDead(); }
     bool IsWounded() const override { return mState.mControls.mDamage.mIsWounded; }
     bool IsAIEnabled() const override { return mState.mLife.mIsLedByAI; }
     bool IsUsable() const override { return mRole.mActorState == HumanRole::kHeldHostage; }
-    bool IsTargetable() const override; // nothing protects him
-    bool IsActionPending() override;    // he is busy, or has just taken another step
+    bool IsTargetable() const override; // false while invulnerable
+    bool IsActionPending() override;    // busy, or has just taken another step
     bool GetActionFlag() const override { return mUse.mIsActing; }
     void ClearAction() override { mUse.mIsActing = false; }
     bool CanActOn(std::int32_t id) const override;
@@ -71,37 +71,37 @@ public:
     void Reset() override;
     void SetLabel(const BFString& label) { mRole.mLabel = label; }
     bool IsHostage() const { return mRole.mActorState >= HumanRole::kHeldHostage; }
-    // Also a hostage.
+    // Includes hostages.
     bool IsCivilian() const { return mRole.mActorState >= std::uint32_t(ActorSide::Hostage); }
     bool IsFacingLocked() const { return mState.mLife.mIsLedByAI; }
-    bool GetStatusFlag() const; // he is an enemy of the players' squad
+    bool GetStatusFlag() const; // true for enemies of the players' squad
     std::uint32_t GetStance() const { return mState.mControls.mStance; }
-    float GetHeight() const; // of one who stands or crouches like this
+    float GetHeight() const; // in the current stance
     FireTeam* GetFireTeam() const;
-    HumanAI* GetAgent() const; // who thinks for him; null when nobody does
+    HumanAI* GetAgent() const; // null without an AI
     const AITeamAccuracyData& GetTeamAccuracy() const;
-    BFString GetDisplayName() const; // a networked player's own
+    BFString GetDisplayName() const; // network players choose their own
     bool IsPlayerOfThisMachine() const;
-    bool IsOfPlayersTeam() const; // alone: the player or one of his squad
+    bool IsOfPlayersTeam() const; // players and their AI squad mates
 
-    // Messages: ids and what they do stand in the tables of the themes.
+    // Messages: each group has a table of ids and handlers.
     void RegisterMessageHandlers() override;
     void UnregisterMessageHandlers() override;
     void HandleMessage(const BFGameMessage& message) override;
 
     // Setup
     void InitializeFromMessage(const BFGameMessage& setup) override;
-    bool PlaceAt(const BFVector3& point); // onto the floor below; false where there is no room
+    bool PlaceAt(const BFVector3& point); // onto the floor below; false outside all rooms
     void SendHeading(bool isLedByAI, float heading);
     void ApplyPlayerClass();
     void DrawVoice();
-    void Heal(); // as he was at his start
+    void Heal(); // as at the start of a life
     void HandleReuseHuman(const BFGameMessage& message);
     void HandleReusePlayerSimHuman(const BFGameMessage& message);
     void RequestTeleport(const BFVector3& position, bool turns, float heading);
     void SetHostageState(std::uint32_t state);
 
-    // Stream
+    // Saved games
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
     void SetUpControl(); // after a game has been loaded
@@ -109,8 +109,8 @@ public:
     // Models
     bool LoadModels();
     void SetLod(std::uint32_t lod);
-    void SetMotionClass(std::uint32_t side); // as whose he moves from now on
-    void RebuildWeaponNodes();               // of what he carries on his body
+    void SetMotionClass(std::uint32_t side); // selects that side's set of motions
+    void RebuildWeaponNodes();               // of the equipment on the body
     void CollectAttachmentNodes(std::vector<BFGroupNode*>& nodes) const { mGear.CollectNodes(nodes); }
     void SetAttachmentsVisible(bool on) { mGear.SetVisible(on); }
     void EnterWorld() override;
@@ -119,29 +119,29 @@ public:
     // Body
     void CreatePhysicsObjects();
     void AddPhysicsObjects();
-    void RemovePhysicsObjects(); // until they are added again
+    void RemovePhysicsObjects(); // AddPhysicsObjects restores them
     void ReleasePhysicsObjects();
     void UpdateProxyShape();
     void PlaceProxy(const BFVector3& feet);
-    void UpdateBodyPhantom();   // and the doors that it touches
-    void SetSideShape(bool on); // he squeezes past something
+    void UpdateBodyPhantom();   // also finds the doors within reach
+    void SetSideShape(bool on); // slimmer, for squeezing past others
     bool EnterPortal(BFSimPortal& portal) override;
     void LeavePortal(BFSimPortal& portal) override;
     SimDoor* FindDoorNearBody() const;
     SimDoor* GetTouchedDoor() const;
 
     // Senses
-    BFVector3 GetSightPoint(int index) const; // one of the six by which others see it
-    float GetAlertnessFactor() const;         // how well it sees and hears
+    BFVector3 GetSightPoint(int index) const; // one of six points that others look for
+    float GetAlertnessFactor() const;         // scales sight and hearing
 
     // Update
     void Update() override;
     void UpdateVisuals() override;
-    void UpdateSenses(float dt); // what he can see, and from how far he is seen
+    void UpdateSenses(float dt); // how well they see and hear, and how noticeable they are
     void UpdateMotionLevel(float dt);
     void RaiseHearingThreshold(float level);
     void RecoverHearing();
-    float GetStunFactor() const; // 1 at the start of a stun, then falling
+    float GetStunFactor() const; // falls from 1 to 0 during a stun
 
     // Movement
     void PhysicsStep(float dt);
@@ -158,15 +158,15 @@ public:
     void UpdateNavigationNode();
 
     // Climbing and seats
-    void StartClimb(); // onto the ladder that he looks at
-    void GrabRope();   // by whose top he is
-    void WatchClimb(); // from outside
+    void StartClimb(); // the person must be looking at a ladder
+    void GrabRope();   // the person must be near its top
+    void WatchClimb(); // switches a player to third person
     void SlideDown();
-    void EndClimbStep(); // its motion has run out
+    void EndClimbStep(); // when its motion has ended
     void RequestClimbDirection();
     void UpdateClimbMovement(float dt);
     void HeedOtherClimbers();
-    BFVector3 GetClimbVelocity(std::uint32_t step) const; // against the body
+    BFVector3 GetClimbVelocity(std::uint32_t step) const; // relative to the body
     bool CanMountLadder(const BFSimLadder& ladder) const;
     void EnterSeat(std::int32_t helicopter, const BFVector3& point, float heading);
     void FollowSeat(const BFVector3& point, float heading);
@@ -179,48 +179,48 @@ public:
     BFRef<BFObjectStateUpdate> MakeStateUpdate() override;
     bool IsKeyframeDue() const;
     bool StateChanged(const SimHumanState& state, const SimHumanState& last) const;
-    bool ApplyUpdate(SimHumanStateUpdate& update); // false: the authority has him elsewhere
+    bool ApplyUpdate(SimHumanStateUpdate& update); // false: the authority rejects its place
     void DropTimedUpdates(const SimHumanStateUpdate& update);
     void CorrectToNetState(bool jumps);
     void TellOwnerOfPlace(bool turns);
     void RegisterUpdateTime(float time);
-    bool CanReach(const BFVector3& point) const; // to begin something harmful there, as his owner tells
+    bool CanReach(const BFVector3& point) const; // for shots and throws of people whose position may lag
 
-    // Requests: one message each
-    template <class... Values> void Tell(std::uint16_t id, const Values&... values);    // this machine
-    template <class... Values> void Request(std::uint16_t id, const Values&... values); // as a player does
+    // Requests: each sends one message
+    template <class... Values> void Tell(std::uint16_t id, const Values&... values);    // to this machine
+    template <class... Values> void Request(std::uint16_t id, const Values&... values); // if in kPlayersTeam
     void SetBodyYaw(float yaw);
     void SetAimYaw(float yaw);
     void SetAimPitch(float pitch);
     void SendOrientation(const BFVector3& facing);
     void SendViewRestore(const BFVector3& aim);
-    void SendActionRequest(std::uint32_t request); // a motion
+    void SendActionRequest(std::uint32_t request); // a HumanClimbStep
     void SendMessage22();
-    void SendMessage25(bool isRaised); // the weapon
+    void SendMessage25(bool isRaised); // whether the weapon is raised
     void SetAIAlert(bool on);
     void SendShotFired();
     void SendUseComplete();
     void SendThrow(std::uint32_t kind, const BFVector3& point, const BFVector3& direction);
-    void StopInput();         // all keys and items
+    void StopInput();         // releases all keys and items
     void StopHands();         // weapon and item only
-    void ResetControlInput(); // somebody else leads it from now on
+    void ResetControlInput(); // when control passes to a player or the AI
 
     // Items and actions
-    bool IsDoing(HumanMotionSlot slot) const;                         // it has begun, and goes on
-    bool IsDoing(std::initializer_list<HumanMotionSlot> slots) const; // one of them
-    bool IsHeld() const;                                              // by a script: neither moves nor fires
-    void UseCurrentItem();                                            // places it
-    void TriggerCurrentItem();                                        // what has been placed, or a device
-    void ReleaseCurrentItem();                                        // throws it
-    void ThrowCurrentItem(const BFVector3& target);                   // his weapon: it falls out of his hands
+    bool IsDoing(HumanMotionSlot slot) const;                         // whether its motion plays
+    bool IsDoing(std::initializer_list<HumanMotionSlot> slots) const; // any of them
+    bool IsHeld() const;                            // by a scripted motion: can't move or fire
+    void UseCurrentItem();                          // places a charge or mine
+    void TriggerCurrentItem();                      // sets off what has been placed
+    void ReleaseCurrentItem();                      // throws it
+    void ThrowCurrentItem(const BFVector3& target); // drops the weapon
     bool CanReload() const;
     void StartReloadIfNeeded();
-    void FinishReload();                 // the magazine is in
+    void FinishReload();                 // fills the magazine
     std::uint8_t GetOtherWeapon() const; // its slot, or Inventory::kNoSlot
     void TakeOtherWeapon();
     void ResetInventoryItem(std::uint8_t slot);
     void UpdateItemsInUse();
-    bool CanUseItem() const; // he lives, or has died just now and finishes what he does
+    bool CanUseItem() const; // also for a moment after death
     bool CanFireNow() const;
     bool IsUsingCurrentItem() const;
     bool HasUnlimitedAmmunition() const;
@@ -237,10 +237,10 @@ public:
     void UpdateMoveOrderTarget();
     std::uint32_t GetDoorOrderOptions(const SimDoor& door) const;
     bool IsInFrontOfDoor(const SimDoor& door) const;
-    float GetUseTime() const; // that it takes to use what is in hand
+    float GetUseTime() const; // seconds needed to use the current object
     bool IsUseFinished() const;
     void StartUse(std::int32_t object);
-    void StopUse();            // before it is done, it is broken off
+    void StopUse();            // cancels it unless it is finished
     void MoveDoor(bool opens); // slowly, as long as the key is held
     void LetDoorGo();
     void UpdateUse(float dt);
@@ -248,70 +248,70 @@ public:
     void UpdateVisionSound();
 
     // View and points
-    // A player looks through his scope.
+    // Whether this is a local player looking through a scope.
     bool IsActiveAndFlagged() const { return IsLocalPlayerControlled() && mView.mIsScoped; }
     bool CanZoom() const;
-    void ZoomIn(); // to the next level of his weapon
+    void ZoomIn(); // to the next level of the weapon
     void ZoomOut();
     void ToggleScope();
     void LeaveZoomAndScope();
     void ResetZoom();
     void UpdateFieldOfView(float dt);
-    void RecordView(); // for who watches the replay; no other machine needs it
+    void RecordView(); // for replays only
     void UpdateVisionCharge();
     float GetVisionCharge() const;
     bool IsSpecialVisionUnavailable() const;
     void UpdateCachedPoints();
     void UpdateViewPoint();
-    BFSimRoom* FindRoomAt(const BFVector3& point) const; // its own where there is none
+    BFSimRoom* FindRoomAt(const BFVector3& point) const; // defaults to the person's own room
     const BFVector3& GetViewDirection() const { return mState.mLife.mAim; }
     BFVector3 GetMuzzlePoint() const;
     BFVector3 GetMuzzleDirection() const;
     BFVector3 GetWeaponPointWorld() const;
     BFVector3 GetWeaponRay(const BFVector3& target) const;
-    // From where somebody throws who leans to this side: left below 0, right above it.
+    // Where a throw starts while leaning to the left (side < 0), to the right (side > 0) or not at all.
     static BFVector3 GetEyeOffsetPoint(const BFQuaternion& orientation, const BFVector3& position, int side);
     BFVector3 GetThrowPoint() const;
     BFVector3 GetLookFromPosition(float side, bool isCrouched) const;
-    BFVector3 GetBonePoint(HumanBone bone) const; // wherever it is by now
-    BFVector3 GetBodyPoint(int index) const;      // where something hangs on him: stomach, head
-    BFVector3 GetModelPoint(int index) const;     // right and left upper arm, left and right hand
+    BFVector3 GetBonePoint(HumanBone bone) const; // in the current pose
+    BFVector3 GetBodyPoint(int index) const;      // 0: stomach, 1: head
+    BFVector3 GetModelPoint(int index) const;     // 0, 1: right and left upper arm; 2, 3: left and right hand
 
     // Aim
     BFVector3 GetShotDirection();
     BFVector3 ApplySpread(const BFVector3& direction);
     void UpdateSpread(float dt);
     void UpdateAimSway();
-    void SetAimHold(bool on); // holds his breath
+    void SetAimHold(bool on); // holds the breath
 
     // Harm
     enum Health { kDead, kCritical, kHurt, kUnhurt };
     Health GetHealthState() const;
-    bool HasWoundedLocation() const; // one that the next wound destroys
+    bool HasWoundedLocation() const; // one hit point left somewhere
     bool IsHeadDestroyed() const;
     bool IsDamageFlagSet() const { return mState.mControls.mDamage.mIsDead; }
     bool IgnoresDamageFrom(std::int32_t attacker) const;
-    std::uint32_t DescribeHit(const PhysHit& hit) const override; // the bone
+    std::uint32_t DescribeHit(const PhysHit& hit) const override; // returns the bone
     void WorldToPart(std::uint32_t bone, BFVector3& point, BFVector3& direction) const override;
     void PartToWorld(std::uint32_t bone, BFVector3& point, BFVector3& direction) const override;
     void ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale) override;
     void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                           const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
                           const ExplosionData& explosion, bool isCore) override;
-    void ApplyDamage(const DamageInfo& damage) override; // its point and normal are in the world here
+    void ApplyDamage(const DamageInfo& damage) override; // point and normal in world space
     void HandleDamageEvent(const BFGameMessage& damage) override;
     void OnDamage(const DamageInfo& damage) override;
     using OzeSimController::SendHitReport;
-    void SendHitReport(const ImpulseInfo& push); // on its body
-    void UpdateHarm(float dt);                   // what passes again
+    void SendHitReport(const ImpulseInfo& push); // an impulse on the body
+    void UpdateHarm(float dt);                   // gas and stuns, which wear off
     void Die(const DamageInfo& wound, bool isFriendly, bool isQuiet);
     void UpdateCorpse(float dt);
     void ExpireCorpse();
     void FollowRagdoll(const BFVector3& pelvis);
 
-    // What it has done in this mission, by the counters of PlayerStatistics
+    // Statistics of this mission, by the counters of PlayerStatistics
     PlayerStatistics& GetStatistics() const;
-    void AddStatisticTime(std::size_t counter, std::int32_t value); // to any of them, not only times
+    void AddStatisticTime(std::size_t counter, std::int32_t value); // for any counter, not only times
     void SubtractStatistic(std::size_t counter, std::int32_t value);
     void SetStatistic(std::size_t counter, std::int32_t value);
     void CountTime(float dt);
@@ -325,21 +325,20 @@ public:
     void UpdateVoiceEvents(float now);
     void ArmCaptureCue();
     void SetSpeaking(bool on);
-    // Cries of enemies, a little later. The numbers are those of kMsgEnemyVoiceCue.
-    void ArmVoiceEvent6() { ArmVoiceEvent(HumanVoice::kEvent6, 0, 2); }   // he chases somebody
-    void ArmVoiceEvent7() { ArmVoiceEvent(HumanVoice::kEvent7, 0, 2); }   // he flees
-    void ArmVoiceEvent12() { ArmVoiceEvent(HumanVoice::kEvent12, 0, 3); } // his team is under fire
+    // Delayed shouts of enemies, numbered as in EnemyCue.
+    void ArmVoiceEvent6() { ArmVoiceEvent(HumanVoice::kEvent6, 0, 2); }   // when giving chase
+    void ArmVoiceEvent7() { ArmVoiceEvent(HumanVoice::kEvent7, 0, 2); }   // when fleeing
+    void ArmVoiceEvent12() { ArmVoiceEvent(HumanVoice::kEvent12, 0, 3); } // when their team is under fire
     void ArmVoiceEvent13() { ArmVoiceEvent(HumanVoice::kEvent13, 2, 6); }
-    void ArmVoiceEvent14() { ArmVoiceEvent(HumanVoice::kEvent14, 2, 6); } // he goes to the attack
+    void ArmVoiceEvent14() { ArmVoiceEvent(HumanVoice::kEvent14, 2, 6); } // when an assault begins
 
-    // Everybody may read this. Its themes, SimHuman*.cpp, change it, and mHands what it holds: others call
-    // operations. What a new life keeps stands first.
+    // Read-only for other code, except that items change mHands. The first group is kept for a new life.
     HumanRole mRole;
     HumanBody mBody;
-    const std::unique_ptr<MentalImage> mMemory;      // of whom and what it has sensed; a new life forgets
-    std::unique_ptr<HumanMotionControlMixer> mMixer; // moves it as its motions go; null without models
+    const std::unique_ptr<MentalImage> mMemory;      // what they have sensed; cleared for a new life
+    std::unique_ptr<HumanMotionControlMixer> mMixer; // animates and moves the person; null without models
     HumanGear mGear;
-    int mPhase; // costly tests are due in one frame of four: this one
+    int mPhase; // frame counter that spreads costly tests over time
 
     SimHumanState mState;
     HumanReplica mReplica;
@@ -350,15 +349,15 @@ public:
     HumanPoints mPoints;
     HumanHands mHands;
     Inventory mInventory;
-    SpreadModel mAccuracy;    // of a player's shots
-    GameSetCounters mChances; // of an AI's
+    SpreadModel mAccuracy;    // for a player's shots
+    GameSetCounters mChances; // for shots by the AI
     HumanUse mUse;
     HumanCover mCover;
     HumanHarm mHarm;
     HumanVision mVision;
     HumanSenses mSenses;
     HumanVoice mVoice;
-    SndEmitterRef mUseSound; // as long as he works at something, or slides down a rope
+    SndEmitterRef mUseSound; // while working on an object or sliding down a rope
 
 private:
     void Act(float dt);

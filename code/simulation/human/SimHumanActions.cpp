@@ -1,4 +1,4 @@
-// What the hands do when a request has become an event, on every machine alike.
+// What the hands do on events such as firing or reloading, alike on every machine.
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
@@ -15,7 +15,7 @@ bool AreHandsBusy(const SimHuman& human)
     return human.IsDoing({HumanMotionSlot::kReload, HumanMotionSlot::kManipulate});
 }
 
-bool IsCharge(const Item& item) // or a mine
+bool IsCharge(const Item& item) // or mine
 {
     static constexpr ItemClass kOthers[] = {ItemClass::Sensor, ItemClass::PDA, ItemClass::Ram,
                                             ItemClass::NightVision};
@@ -23,7 +23,7 @@ bool IsCharge(const Item& item) // or a mine
     return device && std::ranges::count(kOthers, device->GetItemClass()) == 0;
 }
 
-bool HasPlacedCharge(const SimHuman& human) // of the kind that he holds
+bool HasPlacedCharge(const SimHuman& human) // of the kind in hand
 {
     const auto* const device = dynamic_cast<const HandHeldItem*>(human.mInventory.GetCurrentItem());
     return device && device->FindPlacedCharge(human) != -1;
@@ -38,7 +38,7 @@ void SwitchItem(SimHuman& human, const BFGameMessage&)
 void SwitchWeapon(SimHuman& human, const BFGameMessage&)
 {
     PlayOwnSound(human, OwnSound::Weapon);
-    if (!human.mMixer || !human.mMixer->HasMotions()) { // else he first puts away what he holds
+    if (!human.mMixer || !human.mMixer->HasMotions()) { // otherwise a motion holsters the old one first
         human.TakeOtherWeapon();
     }
 }
@@ -161,7 +161,7 @@ bool SimHuman::IsHeld() const
     return mMixer && mMixer->IsHeld();
 }
 
-bool SimHuman::IsWeaponRaisedShown() const // or about to be
+bool SimHuman::IsWeaponRaisedShown() const // also while it is being raised
 {
     return mMixer && mMixer->GetFacts().mIsWeaponRaised != IsDoing(HumanMotionSlot::kRaise);
 }
@@ -238,7 +238,7 @@ void SimHuman::UpdateItemsInUse()
         }
     }
     if (IsDoing(HumanMotionSlot::kUseItem)) {
-        return; // the motion says when it leaves the hand
+        return; // the motion decides when the item leaves the hand
     }
     if (mHands.mThrow != HumanHands::kNoThrow) {
         ReleaseCurrentItem();

@@ -1,4 +1,4 @@
-// Where a shot goes: a player's along his view, the AI's to its target or, when the dice say so, beside it.
+// The direction of shots. A player's follow the view; the AI's go to the target or, by chance, beside it.
 #include "code/main/FireTeam.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// A shot that misses a person rather hits something that breaks beside him.
+// Shots that miss a person often hit something breakable nearby instead.
 const SimDynamic* FindBreakableNear(const SimHuman& shooter, const BFVector3& from, const BFVector3& target)
 {
     constexpr float kFragileChance = 0.75f, kOtherChance = 0.15f;

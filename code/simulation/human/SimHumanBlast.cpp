@@ -36,7 +36,7 @@ struct Blast {
         if (!scene.CastRay({centre, direction}, hit, way.Length(), ignored, SimBlasts::kBodyBlastRay)) {
             return true;
         }
-        // His fingers may reach through the wall that he stands behind, or just to it.
+        // Fingers may reach through the wall in front of the person, or just up to it.
         constexpr float kBefore = 0.05f;
         const BFVector3 from = hit.mPoint - direction * std::min(kBefore, hit.mDistance);
         return hit.mOwner == &human &&
@@ -61,7 +61,7 @@ struct BlastPoint {
     float distance;
 };
 
-// Smoke between the two shields his eyes.
+// Dense smoke in between shields the eyes.
 bool IsFacing(const SimHuman& human, const BFVector3& point)
 {
     constexpr float kWidestAngle = kBFPi / 4, kDenseSmoke = 0.7f;
@@ -70,7 +70,7 @@ bool IsFacing(const SimHuman& human, const BFVector3& point)
            !OzeEffectsMgr::Get()->IsPointObscured(head, point, kDenseSmoke);
 }
 
-// The arms of who stands close to a wall reach into it, or through it.
+// Close to a wall, arms reach into or through it. Such points don't count.
 std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& blast)
 {
     std::vector<BlastPoint> points;
@@ -84,7 +84,7 @@ std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& bl
     return points;
 }
 
-// Burning phosphorus kills or does nothing, but it dazzles who looks at it through night vision.
+// White phosphorus kills or does no harm, but dazzles people who look at it with night vision.
 void Dazzle(SimHuman& human, const Blast& blast)
 {
     const BFVector3 head = human.GetBonePoint(HumanBone::Head);
@@ -151,7 +151,7 @@ void Daze(SimHuman& human, const Blast& blast)
     }
 }
 
-// What is directed spares who stands over it or behind it, even where his hands or a knee reach before it.
+// A directed blast spares people above or behind it, even if their hands or a knee are in front.
 bool IsBehind(const SimHuman& human, std::span<const BFPlane> bounds)
 {
     constexpr float kHalfBody = 0.1f;

@@ -1,4 +1,4 @@
-// The shapes with which a person walks against walls and touches doors and openings.
+// Collision shapes, which stop people at walls and detect the doors and openings that they touch.
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/HumanTarget.h"
 #include "code/simulation/human/SimHuman.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::uint32_t kPersonRayCategories = 7; // no ray that people cast meets these shapes
+constexpr std::uint32_t kPersonRayCategories = 7; // rays cast by people pass through these shapes
 
 struct DoorCollector : PhysHitCollector {
     explicit DoorCollector(std::vector<std::int32_t>& found) : doors(found) {}
@@ -89,7 +89,7 @@ void SimHuman::ReleasePhysicsObjects()
     mBody.mShape = mBody.mSideShape = {};
 }
 
-// The shape leans with the back, and leaves room below for steps.
+// The capsule leans with the back, and ends above the feet to leave room for steps.
 void SimHuman::UpdateProxyShape()
 {
     constexpr float kBack = 0.47175f, kRaise = 0.05f, kLegs = 0.95f, kBentLegs = 0.35f;
@@ -118,7 +118,7 @@ void SimHuman::PlaceProxy(const BFVector3& feet)
     mBody.mProxy->SetPosition(feet + BFVector3{0, 0, mBody.mHeight / 2 + kFloorGap});
 }
 
-// The dead of a saved game come back without a body.
+// People who were dead when the game was saved have no proxy.
 BFVector3 SimHuman::GetFeetPosition() const
 {
     if (!mBody.mProxy) {

@@ -1,5 +1,5 @@
-// How a person climbs. Its motions move it; here it is decided when one step of the climb ends and another
-// begins. Only its own machine decides: the others follow the request that says what it does.
+// Climbing. Motions move the person; this code decides when one step of the climb ends and the next begins.
+// Only the owner's machine decides: the others follow its motion requests.
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
@@ -13,12 +13,12 @@
 
 namespace {
 
-// How far the motions at both ends of a ladder go.
+// Distances covered by the motions at either end of a ladder, in metres.
 constexpr float kFootRise = 0.96187055f, kFootAhead = 0.466f;
 constexpr float kHeadRise = 1.5672534f, kHeadAhead = 1.265f;
-constexpr float kAboveFloor = 0.244f; // a ladder reaches higher than the floor to which it leads
+constexpr float kAboveFloor = 0.244f; // how far ladders rise above the upper floor
 
-// Those who have no motions for it are moved along all the same.
+// Replaces the motions for people who lack them.
 struct PlainStep {
     HumanClimbStep step;
     float time, ahead, up;
@@ -42,8 +42,8 @@ bool HasClimbMotions(const SimHuman& human)
     return human.mMixer && human.mMixer->GetManager().GetMotionLastFrame(kClimb) > 0;
 }
 
-// On a short ladder he is nearer to its end already than the last motion expects: he goes less far, and
-// stands on the floor.
+// On a short ladder, the end is nearer than the last motion expects. Scaling its rise makes the person arrive
+// on the floor.
 float GetShareOfLastRise(const HumanClimb& climb, std::uint32_t step)
 {
     const bool isAtHead = step == kReachHead;
@@ -136,7 +136,7 @@ void SimHuman::StartClimb()
     WatchClimb();
 }
 
-// A player sees himself from behind.
+// Shows the player from behind.
 void SimHuman::WatchClimb()
 {
     constexpr float kCameraDistance = 2.5f;
@@ -164,7 +164,7 @@ void SimHuman::GrabRope()
     FollowRope();
 }
 
-// His hand is where the rope has got to.
+// Keeps the right hand at the sliding point of the rope.
 void SimHuman::FollowRope()
 {
     constexpr float kLanded = 0.333f;
@@ -209,7 +209,7 @@ void SimHuman::RequestClimbDirection()
     }
 }
 
-// Two on one ladder stop each other.
+// People on the same ladder block each other.
 void SimHuman::HeedOtherClimbers()
 {
     const HumanControls& controls = mState.mControls;
@@ -258,7 +258,7 @@ void SimHuman::EndClimbStep()
     if (!IsLocallyOwned() || !plain || !isMoved) {
         return;
     }
-    if (step == kMountHead && !HasClimbMotions(*this)) { // he climbs down backwards
+    if (step == kMountHead && !HasClimbMotions(*this)) { // people climb down backwards
         SendOrientation(-mState.mLife.mFacing);
         SendViewRestore(mState.mLife.mFacing);
     }
@@ -286,7 +286,7 @@ void SimHuman::UpdateClimbMovement(float dt)
         BFErrorRecord("SimHuman::UpdateClimbMovement")
             << "FindFloor failed in UpdateClimbMovement.  Setting Location to: " << GetPosition() << '\n';
     } else if (step == kClimbUp && mClimb.mTop - kAboveFloor - height <= kHeadRise) {
-        mClimb.mStart.z = height; // he no longer goes back to the floor
+        mClimb.mStart.z = height; // losing hold no longer leads back to the floor
         SendActionRequest(kReachHead);
     } else if (step == kClimbDown && height - mClimb.mBottom <= kFootRise) {
         mClimb.mStart.z = height;

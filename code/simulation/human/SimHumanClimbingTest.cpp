@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float kLookout = 2.4f; // its floor
+constexpr float kLookout = 2.4f; // height of its floor
 
 class SimHumanClimbingTest : public testing::Test {
 protected:
@@ -27,7 +27,7 @@ TEST_F(SimHumanClimbingTest, ClimbsToTheLookoutAndBack)
 {
     Mount();
     mHuman.Live(1);
-    EXPECT_NEAR(GetHeight(), 0.96f, 0.05f) << "and hangs on";
+    EXPECT_NEAR(GetHeight(), 0.96f, 0.05f) << "must hang on to the ladder";
     mHuman.Press(kMsgMoveForward, true);
     mHuman.Live(3);
     mHuman.Press(kMsgMoveForward, false);
@@ -36,14 +36,14 @@ TEST_F(SimHumanClimbingTest, ClimbsToTheLookoutAndBack)
     EXPECT_NEAR(GetHeight(), kLookout, 0.01f);
     EXPECT_GT(mHuman->GetPosition().x, 10.5f + kHumanRadius);
 
-    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // from where one sees its head
+    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // with the top of the ladder in view
     mHuman->SetAimYaw(std::numbers::pi_v<float>);
     mHuman->SetAimPitch(0.93f);
     mHuman.Live(0.5f);
     Mount();
     mHuman.Live(1.5f);
     EXPECT_LT(GetHeight(), 1.5f);
-    EXPECT_NEAR(mHuman->GetViewDirection().x, 1, 0.1f) << "he climbs down backwards";
+    EXPECT_NEAR(mHuman->GetViewDirection().x, 1, 0.1f) << "must climb down facing the ladder";
     mHuman.Press(kMsgMoveBackward, true);
     mHuman.Live(2);
     EXPECT_FALSE(mHuman->mState.mControls.IsClimbing());
@@ -61,7 +61,7 @@ TEST_F(SimHumanClimbingTest, SlidesDownWhenTheKeyIsPressedAgain)
     EXPECT_NEAR(GetHeight(), 0, 0.01f);
 }
 
-TEST_F(SimHumanClimbingTest, WaitsForWhoClimbsAboveHim)
+TEST_F(SimHumanClimbingTest, IsBlockedByAPersonAbove)
 {
     Mount();
     mHuman.Live(1);
@@ -71,7 +71,7 @@ TEST_F(SimHumanClimbingTest, WaitsForWhoClimbsAboveHim)
     mHuman.Press(kMsgMoveForward, true);
     mHuman->RequestClimbDirection();
     EXPECT_EQ(mHuman->mState.mControls.mMotionRequest, std::uint32_t(kOnlyDown));
-    mHuman.Live(2); // nobody is there
+    mHuman.Live(2); // the way is free again
     EXPECT_NEAR(GetHeight(), kLookout, 0.01f);
 }
 
@@ -81,7 +81,7 @@ TEST(SimHumanRopeTest, SlidesDownToTheFloor)
     const BFVector3 top = {7, 7.4f, 8.2f};
     ASSERT_TRUE(AddRope(top));
     SimHuman& human = *MakeHuman({7, 7.4f, 0.1f}, 0, 0);
-    TestThings::Live(1); // the rope falls straight
+    TestThings::Live(1); // until the rope hangs straight
     ASSERT_TRUE(SimSoftBody::FindRope(top));
     PostToLocalSlot(kMsgSetPosition, human.GetObjectID(), top - BFVector3{0, 0, 2}, human.GetRoom()->GetID(),
                     true);

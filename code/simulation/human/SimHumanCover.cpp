@@ -1,4 +1,4 @@
-// Places that the AI takes for a person, so that nobody else goes there.
+// Places that the AI reserves for a person, so that nobody else goes there.
 #include "code/simulation/human/SimHumanMessages.h"
 #include "common/code/simcore/BFSimScene.h"
 
@@ -54,7 +54,7 @@ std::span<const HumanMessageRow> GetHumanCoverMessages()
     return kRows;
 }
 
-bool SimHuman::IsHoldPointFree() const // of others
+bool SimHuman::IsHoldPointFree() const // true without a point, or while it is still reserved
 {
     const BFSimCoverPoint* const point = FindPoint(mCover);
     return !point || point->mIsOccupied;

@@ -1,4 +1,4 @@
-// How a person is hurt. The authority decides whether a shot harms him, then every machine counts the wound.
+// Damage to people. The authority decides whether a shot does harm, then every machine counts the wound.
 #include "code/ai/agent/HumanAI.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -55,7 +55,7 @@ void CountHit(SimHuman& shooter, const SimHuman& victim, const DamageInfo& damag
     }
 }
 
-// By a script.
+// Whether a script protects the victim from this attacker.
 bool IsProtected(const SimHuman& victim, std::int32_t attackerID)
 {
     using I = SimInvincibility;
@@ -80,7 +80,7 @@ bool IsProtected(const SimHuman& victim, std::int32_t attackerID)
                                     std::uint32_t(attackerID));
 }
 
-// Whether those around him hear who shot.
+// Shots from suppressed guns don't give the shooter away.
 bool IsQuiet(const DamageInfo& damage, OzeSimController* attacker)
 {
     const Inventory* const inventory = attacker ? attacker->GetInventory() : nullptr;
@@ -99,7 +99,7 @@ void WorsenAim(SimHuman& human, DamageLocation location)
 
 float GetStunTime(const SimHuman& human, const DamageInfo& damage)
 {
-    constexpr float kNightVisionFactor = 1.5f; // by which a flash lasts longer
+    constexpr float kNightVisionFactor = 1.5f; // for the effect of a flash
     const bool isDazzled = (damage.mKind & kBlindDamage) && human.mVision.mMode == HumanVision::kNight;
     return OzeGameConstants::kStunTime * (isDazzled ? kNightVisionFactor : 1);
 }
@@ -111,7 +111,7 @@ void Stun(SimHuman& human, const DamageInfo& damage)
         human.Request(kMsgRequestFire, false);
         human.Request(kMsgRequestItemUse, false);
         if (human.mVision.mMode == HumanVision::kCamera) {
-            human.Tell(kMsgToggleSpecialVision, true); // he looks up from the screen
+            human.Tell(kMsgToggleSpecialVision, true); // leaves the camera's screen
         }
     }
 }
@@ -154,7 +154,7 @@ void ShowDeathFrom(const SimHuman& human, float delay, const BFVector3& from)
                            delay, from, slot);
 }
 
-// A dead player looks down on where he fell.
+// Lets a dead player look down on the body.
 void ShowDeath(const SimHuman& human, const DamageInfo& wound)
 {
     BFRandom& random = BFRandom::GetShared();
@@ -172,7 +172,7 @@ void ShowDeath(const SimHuman& human, const DamageInfo& wound)
     ShowDeathFrom(human, delay, from);
 }
 
-void ShowWound(const SimHuman& human, const DamageInfo& wound) // in the world
+void ShowWound(const SimHuman& human, const DamageInfo& wound) // as blood or fire
 {
     constexpr std::uint16_t kBloodless = kStunDamage | kBlindDamage | kBurnDamage | kGasDamage;
     if (wound.mKind & kBurnDamage) {
@@ -211,7 +211,7 @@ void TakeDamage(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// Wounds that somebody brings along from before.
+// Wounds from the previous mission, or the health of a player's class.
 void TakeDamageModel(SimHuman& human, const BFGameMessage& message)
 {
     constexpr std::size_t kWounds = 15;
@@ -274,7 +274,7 @@ void BreatheGas(SimHuman& human, const BFGameMessage& message)
 }
 
 constexpr HumanMessageRow kRows[] = {
-    {kMsgDamage, TakeDamage}, // once the state has counted it
+    {kMsgDamage, TakeDamage}, // after SimHumanState has counted it
     {kMsgSetDamageModel, TakeDamageModel},
     {kMsgSetHostageState, TakeHostageState},
     {kMsgGasExposure, BreatheGas},
@@ -312,7 +312,7 @@ bool SimHuman::IgnoresDamageFrom(std::int32_t attacker) const
 
 std::uint32_t SimHuman::DescribeHit(const PhysHit& hit) const
 {
-    if (hit.object && hit.object->HasProperty(kPartProperty)) { // a limb of one who has fallen
+    if (hit.object && hit.object->HasProperty(kPartProperty)) { // a limb of a ragdoll
         return std::uint32_t(reinterpret_cast<std::uintptr_t>(hit.object->GetProperty(kPartProperty)));
     }
     return mMixer && mMixer->GetRagdoll().GetShape() ? mMixer->GetRagdoll().GetBoneOfHit(hit.child)
@@ -322,7 +322,7 @@ std::uint32_t SimHuman::DescribeHit(const PhysHit& hit) const
 void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset, float damageScale)
 {
     constexpr std::size_t kDirection = 4, kLife = 9;
-    constexpr float kPush = 0.5f, kLimb = 1; // longer than any
+    constexpr float kPush = 0.5f, kLimb = 1; // metres: longer than any limb
     std::int32_t shooterID = -1, life = 0;
     BFVector3 direction;
     if (!shotHit.Get(0, shooterID) || !shotHit.Get(kDirection, direction) || !shotHit.Get(kLife, life) ||
@@ -332,14 +332,14 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
     const auto* const shooter = BFGameObjectMgr::Find<SimHuman>(shooterID);
     const bool isByAI = shooter && shooter->IsNotPlayerControlled();
     if (isByAI && shooter->mTeam == mTeam && BFGameStateMgr::Get()->IsGameMode1() && IsOfPlayersTeam()) {
-        return; // the squad never harms itself
+        return; // no friendly fire by squad mates
     }
     DamageInfo damage;
     const Firearm* const gun = ReadHit(shotHit, rangeOffset, damageScale, damage);
     const std::uint32_t bone = damage.mPart & kBoneMask;
     PartToWorld(bone, damage.mPoint, damage.mNormal);
     if (!gun || BFVector3::Distance(damage.mPoint, GetBonePoint(HumanBone(bone))) > kLimb) {
-        return; // where another machine says that it hit him may lie just before its gun
+        return; // a false report: a point just before the gun would be in its kill range
     }
     if (gun->GetGun().mWeaponClass == WeaponClass::Shotgun) {
         damage.mKind |= kPelletDamage;
@@ -348,7 +348,7 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
         (shooter && !isByAI && shooter->mRole.mPlayerClass == clsSniper && shooter->mView.mIsScoped)) {
         damage.mKind |= kFatalDamage;
     }
-    damage.mNormal = -direction.GetNormalized(); // whatever the skin says: he falls away from the shooter
+    damage.mNormal = -direction.GetNormalized(); // not the surface's: victims fall away from the shooter
     const bool wasDead = IsDead(), wasReeling = IsDoing(HumanMotionSlot::kDamage);
     ApplyDamage(damage);
     if (wasReeling ? IsDead() : !wasDead) {
@@ -424,11 +424,11 @@ void SimHuman::OnDamage(const DamageInfo& damage)
             effects->RequestFlash(player, wound.mOrigin, GetStunTime(*this, wound));
         }
         if (mVision.mMode == HumanVision::kNight) {
-            Tell(kMsgToggleNightVision, true); // it has dazzled him enough
+            Tell(kMsgToggleNightVision, true); // switches it off after the flash
         }
     }
     if (wound.mKind & kBulletDamage) {
-        PlayOwnSound(*this, OwnSound::BulletHit); // the host has just heard it strike, and hears it once
+        PlayOwnSound(*this, OwnSound::BulletHit); // not repeated if the bullet's impact has just played it
     }
     if (isFatal && IsPlayerOfThisMachine()) {
         ShowDeath(*this, wound);

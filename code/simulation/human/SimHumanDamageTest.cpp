@@ -19,7 +19,7 @@ using testing::ElementsAre;
 using L = DamageLocation;
 using S = PlayerStatistics;
 
-// The player in the yard, and a guard some steps before him.
+// The player in the yard, facing a guard a few metres away.
 class SimHumanDamageTest : public testing::Test {
 protected:
     SimHumanDamageTest()
@@ -30,7 +30,7 @@ protected:
         mPlayer->mTeam = 0;
         mGuard->mTeam = 1;
         OzeSimulationMgr::Get()->CreateInventoryForHuman(mPlayer->GetObjectID(), "r_tavrek_default.wsf");
-        mPlayer->mView.mIsScoped = true; // he hits what he aims at
+        mPlayer->mView.mIsScoped = true; // shots go exactly where the player aims
         mThings.Live(0.1f);
     }
     void StepClose() // from there each hit kills
@@ -68,7 +68,7 @@ protected:
     SimHuman *mPlayer, *mGuard;
 };
 
-TEST_F(SimHumanDamageTest, AShotWoundsWhereItHitsAndKillsFromNearby)
+TEST_F(SimHumanDamageTest, ShotWoundsTheHitLocationAndKillsAtCloseRange)
 {
     struct Case {
         HumanBone bone;
@@ -93,9 +93,9 @@ TEST_F(SimHumanDamageTest, AShotWoundsWhereItHitsAndKillsFromNearby)
     EXPECT_EQ(mPlayer->mInventory.GetSelectedWeapon()->GetMagazine(), 30 - 4);
 }
 
-TEST_F(SimHumanDamageTest, FromBehindAPaneItIsAsFarAsTheShooter)
+TEST_F(SimHumanDamageTest, DamageThroughAPaneDependsOnTheWholeRange)
 {
-    constexpr float kPower = 0.5f; // of a bullet that has gone through it
+    constexpr float kPower = 0.5f; // of a bullet after passing the pane
     const BFVector3 way = {0, 1, 0};
     BFRayCastResult hit;
     hit.mPart = std::uint32_t(HumanBone::Chest);
@@ -108,13 +108,13 @@ TEST_F(SimHumanDamageTest, FromBehindAPaneItIsAsFarAsTheShooter)
     }
 }
 
-TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
+TEST_F(SimHumanDamageTest, StatisticsTellFriendFromFoe)
 {
     OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
     const auto& counters = mPlayer->GetStatistics().mCounters;
     StepClose();
     FireAt(HumanBone::Head);
-    EXPECT_FALSE(mGuard->IsDead()) << "nobody is hurt just after he came";
+    EXPECT_FALSE(mGuard->IsDead()) << "people must be protected just after they spawn";
     mThings.Live(3);
     FireAt(HumanBone::Head);
     EXPECT_TRUE(mGuard->IsDead());
@@ -135,18 +135,18 @@ TEST_F(SimHumanDamageTest, ThePlayersRecordTellsFriendFromFoe)
     EXPECT_EQ(counters[S::kFriendlyKills], 1);
 }
 
-TEST_F(SimHumanDamageTest, PlayersOfAMatchHearTheOthersCry)
+TEST_F(SimHumanDamageTest, OnlyOtherPlayersHearAPlayerCryOut)
 {
     OzeStateMgr::Get()->SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
     TestListener heard({kMsgMultiplayerCry});
-    Wound(*mPlayer, kBulletDamage); // of himself he hears more
+    Wound(*mPlayer, kBulletDamage); // players hear other sounds for their own wounds
     EXPECT_TRUE(heard.Take().empty());
-    mPlayer->SetControlState(BFGameObject::kReplica); // another machine's
+    mPlayer->SetControlState(BFGameObject::kReplica); // a remote player
     Wound(*mPlayer, kBulletDamage);
     EXPECT_THAT(heard.Take(), ElementsAre(kMsgMultiplayerCry));
 }
 
-TEST_F(SimHumanDamageTest, AScriptProtectsUnitsFromEachOther)
+TEST_F(SimHumanDamageTest, ScriptsCanProtectOneUnitFromAnother)
 {
     using I = SimInvincibility;
     mGuard->mRole.mPlatoon = 2;
@@ -158,7 +158,7 @@ TEST_F(SimHumanDamageTest, AScriptProtectsUnitsFromEachOther)
     EXPECT_FALSE(mGuard->IgnoresDamageFrom(mGuard->GetObjectID()));
 }
 
-TEST_F(SimHumanDamageTest, APlayersDeathIsToldOnceAndHisBodyStays)
+TEST_F(SimHumanDamageTest, PlayerDeathIsReportedOnceAndTheBodyStays)
 {
     TestListener heard(
         {kMsgHumanKilled, kMsgPlayerHumanOut, kMsgPlayerHumanLost, kMsgRequestCameraView, kMsgLeaveWorld});
@@ -177,7 +177,7 @@ TEST_F(SimHumanDamageTest, APlayersDeathIsToldOnceAndHisBodyStays)
     EXPECT_TRUE(mPlayer->IsInWorld());
 }
 
-TEST_F(SimHumanDamageTest, WhoDiesLeavesHisCoverToOthers)
+TEST_F(SimHumanDamageTest, DeathReleasesACoverPoint)
 {
     BFSimRoom& room = *mGuard->GetRoom();
     room.AddCoverPoint({});
@@ -188,11 +188,11 @@ TEST_F(SimHumanDamageTest, WhoDiesLeavesHisCoverToOthers)
     EXPECT_FALSE(point.mIsOccupied);
 }
 
-TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
+TEST_F(SimHumanDamageTest, EffectsOfBlastsDependOnTypeDistanceAndView)
 {
     struct Case {
         const char* name;
-        BFVector3 centre; // the guard looks towards less y
+        BFVector3 centre; // the guard faces towards lower y
         ExplosionVisual visual;
         bool stuns, isDead, isWounded, isStunned;
     };
@@ -223,7 +223,7 @@ TEST_F(SimHumanDamageTest, BlastsKillNearbyAndStunWhoLooks)
     }
 }
 
-TEST_F(SimHumanDamageTest, ABombKillsWhoStandsOnItButNobodyBehindItsWall)
+TEST_F(SimHumanDamageTest, BombKillsOnContactButNotThroughAWall)
 {
     constexpr float kAlongWall = std::numbers::pi_v<float> / 2;
     TestThings::LoadItem<HandHeldItemFile>("c4.itm");
@@ -246,7 +246,7 @@ TEST_F(SimHumanDamageTest, ABombKillsWhoStandsOnItButNobodyBehindItsWall)
     }
 }
 
-TEST_F(SimHumanDamageTest, AFlashBlindsWhoLooksWhereItIs)
+TEST_F(SimHumanDamageTest, FlashOnlyBlindsPeopleLookingAtIt)
 {
     constexpr float kDown = 1, kUp = -1;
     const BFVector3 feet = mGuard->GetFeetPosition() + BFVector3{0, -0.3f, 0.1f},
@@ -275,7 +275,7 @@ TEST_F(SimHumanDamageTest, AFlashBlindsWhoLooksWhereItIs)
     }
 }
 
-TEST_F(SimHumanDamageTest, ASniperAtAnotherMachineKillsThroughHisScopeToo)
+TEST_F(SimHumanDamageTest, ScopedShotsOfARemoteSniperAreFatal)
 {
     constexpr std::uint8_t kGuest = 5;
     mPlayer->SetOwnerSlot(kGuest);
@@ -297,7 +297,7 @@ TEST_F(SimHumanDamageTest, ASniperAtAnotherMachineKillsThroughHisScopeToo)
     }
 }
 
-TEST_F(SimHumanDamageTest, AnEnemyWhoBurnsCries)
+TEST_F(SimHumanDamageTest, BurningEnemyCriesOut)
 {
     OzeAIMgr& ai = *OzeAIMgr::Create();
     ai.AddCompany(0, "Players");
@@ -327,10 +327,10 @@ TEST_F(SimHumanDamageTest, AnEnemyWhoBurnsCries)
     OzeAIMgr::Destroy();
 }
 
-TEST_F(SimHumanDamageTest, WhoIsStunnedAimsUnsteadilyForAWhile)
+TEST_F(SimHumanDamageTest, StunMakesTheAimSwayForAWhile)
 {
     mPlayer->mState.mLife.mIsLedByAI = false;
-    mPlayer->mView.mIsScoped = false; // a scope sways, too
+    mPlayer->mView.mIsScoped = false; // scopes sway, too
     const float& aim = mPlayer->mState.mControls.mAimYaw;
     PostToLocalSlot(kMsgSetStunned, mPlayer->GetObjectID(), true, BFClockMgr::Get()->GetTime(), 2.0f);
     float widest = 0;
@@ -344,7 +344,7 @@ TEST_F(SimHumanDamageTest, WhoIsStunnedAimsUnsteadilyForAWhile)
     EXPECT_NEAR(aim, mPlayer->mView.mYaw, 1e-3f);
 }
 
-TEST_F(SimHumanDamageTest, GasSpreadsThroughTheRoomAndKillsInItsMidst)
+TEST_F(SimHumanDamageTest, GasSpreadsAndKillsNearItsCentre)
 {
     VirusBombData gas;
     gas.mKillRadius = 2;
@@ -355,7 +355,7 @@ TEST_F(SimHumanDamageTest, GasSpreadsThroughTheRoomAndKillsInItsMidst)
     SimHuman& other = *MakeHuman({2.5f, 10, 0}, 0, BFGameObject::kNoSlot);
     OzeSimulationMgr::ReleaseGas({2.5f, 5.5f, 0}, *mGuard->GetRoom(), gas, mPlayer->GetObjectID());
     mThings.Live(1);
-    EXPECT_FALSE(mGuard->IsDead()) << "it is half as large yet";
+    EXPECT_FALSE(mGuard->IsDead()) << "the cloud has only reached half its size";
     EXPECT_TRUE(mGuard->mState.mControls.mIsStunned);
     EXPECT_FALSE(other.mState.mControls.mIsStunned);
     mThings.Live(1);

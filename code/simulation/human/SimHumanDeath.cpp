@@ -1,4 +1,4 @@
-// What dying sets off, what becomes of the body, and what a person's record says.
+// Death and its consequences, corpses, and a person's statistics.
 #include "code/ai/agent/HumanAI.h"
 #include "code/main/FireTeam.h"
 #include "code/main/GameTrackerLog.h"
@@ -37,13 +37,13 @@ void CountKill(SimHuman& killer, const SimHuman& victim, bool isFriendly)
     }
 }
 
-float GetCorpseTime() // for which the dead stay
+float GetCorpseTime() // seconds until a body disappears
 {
     constexpr float kNetworkedTime = 2, kTime = 120;
     return BFGameStateMgr::Get()->IsMultiplayer() ? kNetworkedTime : kTime;
 }
 
-// Who fights each other reads who has killed whom.
+// In matches between teams, all players read who has killed whom.
 void AnnounceKill(const SimHuman& killer, const SimHuman& victim)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
@@ -55,7 +55,7 @@ void AnnounceKill(const SimHuman& killer, const SimHuman& victim)
     }
 }
 
-// Both players of a split screen hear the same ringing. It goes on while the other one is near enough to be
+// Players of a split screen share one ringing sound. It continues while the other player is near enough to be
 // deafened by the same blast.
 bool IsOtherPlayerNear(const SimHuman& human)
 {
@@ -87,7 +87,7 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
     if (Item* const item = mInventory.GetCurrentItem(); item && item->IsInUse()) {
         item->StopUse(*this);
     }
-    mHands.mThrow = HumanHands::kNoThrow; // what he held falls with him
+    mHands.mThrow = HumanHands::kNoThrow; // an item that was being thrown falls with the body
     mHarm.mRinging.Release();
     LeaveCover(); // others may need it
     auto* const killer = BFGameObjectMgr::Find<SimHuman>(wound.mSource);
@@ -117,7 +117,7 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
     }
 }
 
-// Guns have no shape of their own for the physics: a box round the model does.
+// Gun models have no collision shape, so a box around the model serves as one.
 void SimHuman::ThrowCurrentItem(const BFVector3& target)
 {
     constexpr float kMass = 4, kLeastHalf = 0.02f, kBounce = 0.3f;
@@ -165,7 +165,7 @@ void SimHuman::UpdateCorpse(float dt)
     mView.mZoom = 1;
     mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
     const float age = BFClockMgr::Get()->GetTime() - mState.mLife.mTimeOfDeath;
-    if (!mMixer || !mMixer->IsRagdollActive() || age >= limit) { // he has come to rest, or never will
+    if (!mMixer || !mMixer->IsRagdollActive() || age >= limit) { // at rest, or never coming to rest
         mHarm.mCorpseTime += dt;
     }
     if (age >= kGripTime && age - dt < kGripTime) {
@@ -182,7 +182,7 @@ void SimHuman::UpdateCorpse(float dt)
     }
 }
 
-// The dead are where their hips are.
+// A corpse's position follows its pelvis.
 void SimHuman::FollowRagdoll(const BFVector3& pelvis)
 {
     BFFloorQueryResult floor;
@@ -204,8 +204,8 @@ void SimHuman::ExpireCorpse()
     SendMessageToTeamMask1(kPlayersTeam, comesBack ? kMsgPlayerHumanDied : kMsgLeaveWorld, GetObjectID());
 }
 
-// A networked player's record is kept by his slot, that of the squad by its places. Nobody reads what the
-// others do.
+// Statistics of network players are stored by slot, those of the squad by member. Nobody reads those of other
+// people.
 PlayerStatistics& SimHuman::GetStatistics() const
 {
     static PlayerStatistics sOfOthers;

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Hears how fast something is thrown.
+// Records the speed of the last throw.
 class ThrowListener {
 public:
     ThrowListener()
@@ -40,7 +40,7 @@ protected:
     SimHuman* mPlayer;
 };
 
-TEST_F(SimHumanHandsTest, AGrenadeIsThrownWhenTheKeyIsLetGo)
+TEST_F(SimHumanHandsTest, GrenadeIsThrownWhenTheKeyIsReleased)
 {
     struct Case {
         float held, speed;
@@ -58,7 +58,7 @@ TEST_F(SimHumanHandsTest, AGrenadeIsThrownWhenTheKeyIsLetGo)
     }
 }
 
-TEST_F(SimHumanHandsTest, WhoDiesWithAGrenadeInHisHandDoesNotThrowIt)
+TEST_F(SimHumanHandsTest, DeathCancelsAGrenadeThrow)
 {
     const ThrowListener thrown;
     Press(kMsgUseItem, true);
@@ -71,18 +71,18 @@ TEST_F(SimHumanHandsTest, WhoDiesWithAGrenadeInHisHandDoesNotThrowIt)
     EXPECT_EQ(thrown.mSpeed, 0);
 }
 
-TEST_F(SimHumanHandsTest, AMenuDoesNotThrowTheGrenadeInHisHand)
+TEST_F(SimHumanHandsTest, OpeningAMenuDoesNotThrowAGrenade)
 {
     const ThrowListener thrown;
     Press(kMsgUseItem, true);
     mThings.Live(0.5f);
-    Press(kMsgStopPlayerInput); // as it opens
+    Press(kMsgStopPlayerInput); // sent when a menu opens
     Press(kMsgUseItem, false);
     mThings.Live(0.1f);
     EXPECT_EQ(thrown.mSpeed, 0);
 }
 
-TEST_F(SimHumanHandsTest, ZoomComesAndGoesAndEndsWithTheWeapon)
+TEST_F(SimHumanHandsTest, ZoomTogglesAndEndsWithAWeaponSwitch)
 {
     const float& view = mPlayer->mState.mLife.mFieldOfView;
     const auto isZoomed = [&] {
@@ -100,7 +100,7 @@ TEST_F(SimHumanHandsTest, ZoomComesAndGoesAndEndsWithTheWeapon)
     EXPECT_FALSE(isZoomed());
 }
 
-TEST_F(SimHumanHandsTest, AScopeSwaysUntilTheBreathIsHeldForAsLongAsItLasts)
+TEST_F(SimHumanHandsTest, HoldingTheBreathStopsScopeSwayForAWhile)
 {
     const auto getSway = [this](float seconds) {
         float widest = 0;
@@ -110,17 +110,17 @@ TEST_F(SimHumanHandsTest, AScopeSwaysUntilTheBreathIsHeldForAsLongAsItLasts)
         }
         return widest;
     };
-    constexpr float kWidest = 0.007f; // 4 x 2.6 in a distance of 1500
+    constexpr float kWidest = 0.007f; // 4 x 2.6 at a distance of 1500
     Press(kMsgToggleScope);
     EXPECT_NEAR(getSway(5), kWidest, 5e-4f);
     Press(kMsgHoldBreath, true);
     EXPECT_EQ(getSway(3), 0);
-    EXPECT_GT(getSway(3), 0) << "he has to breathe";
+    EXPECT_GT(getSway(3), 0) << "the breath must run out";
     Press(kMsgHoldBreath, true);
-    EXPECT_GT(getSway(1), 0) << "not yet again";
+    EXPECT_GT(getSway(1), 0) << "must not work again so soon";
 }
 
-TEST_F(SimHumanHandsTest, CoverBelongsToWhoTookIt)
+TEST_F(SimHumanHandsTest, CoverPointIsReleasedWhenItsOwnerLeaves)
 {
     BFSimRoom& room = *mPlayer->GetRoom();
     BFSimCoverPoint point;
@@ -134,7 +134,7 @@ TEST_F(SimHumanHandsTest, CoverBelongsToWhoTookIt)
     Press(kMsgTakeCoverPoint, room.GetID(), number);
     EXPECT_TRUE(taken.mIsOccupied);
     Press(kMsgTakeCoverPoint, room.GetID(), 100000u);
-    EXPECT_FALSE(taken.mIsOccupied) << "he has left for one that there is not";
+    EXPECT_FALSE(taken.mIsOccupied) << "must be released even if the next point doesn't exist";
     Press(kMsgTakeCoverPoint, room.GetID(), number);
     mPlayer->Reset();
     EXPECT_FALSE(taken.mIsOccupied);

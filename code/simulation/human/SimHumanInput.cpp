@@ -1,5 +1,4 @@
-// Keys, axes and the AI's wishes. They change nothing themselves but become requests, which the state
-// records.
+// Keys, axes and the AI's wishes. They only lead to requests, which SimHumanState records.
 #include "code/main/OzeRulesMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -19,14 +18,14 @@
 
 namespace {
 
-bool MovesCamera(const SimHuman& human) // by the player's keys, which leave him alone
+bool MovesCamera(const SimHuman& human) // keys then steer the flying camera, not the player
 {
     return human.IsLocalPlayerControlled() && SimCamera::IsFlying();
 }
 
 bool CanMove(const SimHuman& human)
 {
-    const bool isInScene = OzeSimulationMgr::IsInScene(); // which may lead him away from his scope
+    const bool isInScene = OzeSimulationMgr::IsInScene(); // scenes may move a scoped player
     return (!human.mView.mIsScoped || isInScene) && human.mVision.mMode != HumanVision::kCamera &&
            !human.mSeat.IsTaken() && !MovesCamera(human);
 }
@@ -68,7 +67,7 @@ void Turn(SimHuman& human, const BFGameMessage& message)
         human.SetAimPitch(view.mPitch);
     } else {
         view.mYaw = WrapAngle(view.mYaw + angle);
-        if (human.IsActiveAndFlagged() && human.mSeat.IsTaken()) { // he can't look behind his seat
+        if (human.IsActiveAndFlagged() && human.mSeat.IsTaken()) { // can't look behind the seat
             const float heading = human.mState.mControls.mBodyYaw;
             view.mYaw = WrapAngle(heading + std::clamp(GetTurn(heading, view.mYaw), -kBFPi / 2, kBFPi / 2));
         }
@@ -79,7 +78,7 @@ void Turn(SimHuman& human, const BFGameMessage& message)
 std::uint32_t ChooseSpeed(const SimHuman& human, float axis, float other)
 {
     constexpr float kMargin = 1;
-    // Players run as fast as they push in the stronger direction.
+    // For players, only the stronger axis counts.
     const float strength = human.IsLocalPlayerControlled() && !IsNearlyZero(axis)
                                ? std::max(std::abs(axis), std::abs(other))
                                : std::hypot(axis, other);

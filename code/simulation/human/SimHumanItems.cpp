@@ -1,4 +1,4 @@
-// What a person carries, and the keys that use it. They only ask: what follows is in SimHumanActions.cpp.
+// Items, and the keys that use them. Keys only send requests, which SimHumanActions.cpp carries out.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -18,7 +18,7 @@
 
 namespace {
 
-// That which the player prefers, if his gun has it, else the fastest that it has.
+// Selects the player's preferred fire mode or, if the gun lacks it, the fastest one.
 void ChooseFireMode(SimHuman& human)
 {
     Firearm* const gun = human.mInventory.GetWeapon(0);
@@ -33,7 +33,7 @@ void ChooseFireMode(SimHuman& human)
     }
     gun->SetFireMode(std::uint8_t(mode));
     if (const Firearm* const held = human.mInventory.GetSelectedWeapon(); !held || held == gun) {
-        human.Request(kMsgSetFireMode, std::uint8_t(mode)); // which is for the one in his hands
+        human.Request(kMsgSetFireMode, std::uint8_t(mode)); // applies to the gun in hand
     }
 }
 
@@ -97,7 +97,7 @@ bool IsRestricted(const SimHuman& human)
     return human.IsLocalPlayerControlled() && rules && rules->TestSwitch(OzeRulesMgr::kRestrictedPlayer);
 }
 
-// He hangs on a ladder, or his hands have to finish something first.
+// Whether the person is climbing, or has to finish something first.
 bool AreHandsFull(const SimHuman& human)
 {
     using enum HumanMotionSlot;
@@ -118,7 +118,7 @@ void StopFire(SimHuman& human)
     }
 }
 
-// Who carries the flag of a match keeps to his pistol.
+// Players who carry the flag can't switch from their pistol.
 bool HoldsFlagAndPistol(const SimHuman& human)
 {
     constexpr std::uint8_t kSecondary = 1;
@@ -135,7 +135,7 @@ void ToggleWeapon(SimHuman& human, const BFGameMessage& message)
         return;
     }
     StopFire(human);
-    if (!IsPressed(message) || human.IsDoing(HumanMotionSlot::kReload)) { // an empty gun may reload by itself
+    if (!IsPressed(message) || human.IsDoing(HumanMotionSlot::kReload)) { // StopFire may start a reload
         return;
     }
     human.LeaveZoomAndScope();
@@ -152,7 +152,7 @@ void ToggleItem(SimHuman& human, const BFGameMessage& message)
     if (IsPressed(message) && human.IsLocalPlayerControlled() &&
         (hands.IsUseUnderWay() || human.IsDoing(HumanMotionSlot::kUseItem))) {
         hands.mTakesOtherItem = !hands.mTakesOtherItem;
-        hands.mNextUse = HumanHands::kNoPress; // it was meant for this one
+        hands.mNextUse = HumanHands::kNoPress; // it was meant for the current item
     } else if (IsPressed(message) && !IsRestricted(human) && !human.mState.mControls.IsClimbing() &&
                !human.IsUsingCurrentItem() &&
                !human.IsDoing({HumanMotionSlot::kUseItem, HumanMotionSlot::kManipulate})) {
@@ -181,7 +181,7 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// Through a scope the same key holds the breath.
+// While looking through a scope, the same key holds the breath.
 void UseItem(SimHuman& human, const BFGameMessage& message)
 {
     using enum HumanMotionSlot;
@@ -216,7 +216,7 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         human.Request(kMsgRequestItemUse, true);
         StopFire(human);
     } else if (dynamic_cast<const HandHeldItem*>(item) && item->GetUsesLeft() > 0 &&
-               human.IsLocalPlayerControlled()) { // it needs a door, a wall or other mines to go off first
+               human.IsLocalPlayerControlled()) { // needs a door or wall, or fewer mines in place
         constexpr std::uint32_t kNotHere = TextId(103, 21), kNoPrefix = 0xFFFFFFFF;
         constexpr float kSeconds = 3;
         PostToLocalSlot(kMsgShowTimedText, kNotHere, "", kSeconds, kNoPrefix,
@@ -233,7 +233,7 @@ void Reload(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// It looks different from now on.
+// Updates a weapon whose model has changed.
 void RebuildWeaponModel(SimHuman& human, const BFGameMessage& message)
 {
     if (std::uint8_t slot = 0; message.Get(1, slot)) {
@@ -335,8 +335,8 @@ void SimHuman::TakeNextWeapon()
     }
 }
 
-// Presses the key anew once his hand is free. Who has let it go meanwhile lets it go a frame later: other
-// machines hear of one of the two in a frame.
+// Repeats a key press that came while the hand was busy. If the key has been released since, its release
+// follows a frame later, as other machines only hear of one of the two per frame.
 void SimHuman::BeginNextUse()
 {
     using enum HumanHands::Press;

@@ -36,7 +36,7 @@ const RowsById& GetRowsById()
     return rowsById;
 }
 
-std::vector<std::uint16_t> GetIds() // each once
+std::vector<std::uint16_t> GetIds() // without duplicates
 {
     std::vector<std::uint16_t> ids;
     for (const Rows table : GetTables()) {
@@ -61,7 +61,7 @@ bool IsPressed(const BFGameMessage& key)
 void SimHuman::RegisterMessageHandlers()
 {
     OzeSimController::RegisterMessageHandlers();
-    mState.RegisterMessageHandlers(GetObjectID()); // first: handlers find the new value in it
+    mState.RegisterMessageHandlers(GetObjectID()); // first, so that handlers find the new value
     ListenTo(GetIds());
 }
 
@@ -75,7 +75,7 @@ void SimHuman::UnregisterMessageHandlers()
 void SimHuman::HandleMessage(const BFGameMessage& message)
 {
     if (!mRole.mActor) {
-        return; // he could not be set up, and goes with the next update
+        return; // setup has failed: the next update deletes the person
     }
     const auto& rows = GetRowsById().at(message.GetID());
     if (rows.empty()) {

@@ -6,8 +6,8 @@
 
 #include <span>
 
-// What a person does when a message names it. The keys fall silent in a replay, for the dead, and for whom a
-// script leads.
+// How a person handles a message. Controls are ignored in replays, after death and while a script leads the
+// person.
 struct HumanMessageRow {
     std::uint16_t id;
     void (*handle)(SimHuman& human, const BFGameMessage& message);
@@ -15,10 +15,10 @@ struct HumanMessageRow {
 };
 
 bool IsPressed(const BFGameMessage& key);
-// Who stands too close to it to open it, or to place a charge on it.
+// For a person too close to a door to open it or to place a charge on it.
 void StepBackFromDoor(SimHuman& human, bool placesCharge);
 
-// One table a theme. Several may hear the same message.
+// One table for each group of functions. Several may handle the same message, in the order of GetTables().
 std::span<const HumanMessageRow> GetHumanInputMessages();
 std::span<const HumanMessageRow> GetHumanMovementMessages();
 std::span<const HumanMessageRow> GetHumanItemMessages();
@@ -33,7 +33,7 @@ std::span<const HumanMessageRow> GetHumanHarmMessages();
 std::span<const HumanMessageRow> GetHumanCoverMessages();
 std::span<const HumanMessageRow> GetHumanSoundMessages();
 std::span<const HumanMessageRow> GetHumanVoiceMessages();
-std::span<const HumanMessageRow> GetHumanMotionMessages(); // the last to hear: by then the person has acted
+std::span<const HumanMessageRow> GetHumanMotionMessages(); // after items and actions have had their effect
 
 template <class... Values> void SimHuman::Tell(std::uint16_t id, const Values&... values)
 {

@@ -1,4 +1,4 @@
-// What is seen of a person, and whether it is in the world at all.
+// A person's models, and how people enter and leave the world.
 #include "code/main/FireTeam.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/HumanConstants.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-void MarkMember(const SimHuman& human, bool isPresent) // of his fire team
+void MarkMember(const SimHuman& human, bool isPresent) // in the fire team
 {
     if (FireTeam* const team = IsAuthority(kPlayersTeam) ? human.GetFireTeam() : nullptr) {
         team->SetMemberMarked(human.mRole.mMember, human.GetObjectID(), isPresent);
@@ -35,7 +35,7 @@ bool SimHuman::LoadModels()
             mActor = &BFMapScene::Get()->CreateActor();
             mActor->mKind = Actor::Kind::WorldNode;
             mActor->mNode = node;
-            mActor->SetRoom(GetRoom() ? GetRoom()->mRoom : nullptr); // a loaded game knew it before
+            mActor->SetRoom(GetRoom() ? GetRoom()->mRoom : nullptr); // a loaded game has set it before
         }
     }
     return mMixer->HasModelsOf(*mRole.mActor);
@@ -58,7 +58,7 @@ void SimHuman::SetMotionClass(std::uint32_t side)
 
 void SimHuman::RebuildWeaponNodes()
 {
-    if (!IsDead()) { // else he has dropped the one that he held
+    if (!IsDead()) { // the dead have dropped theirs
         const bool isSoldier = mRole.mActorState == std::uint32_t(ActorSide::Corvale);
         const Item* const held = mHands.mItemNode ? mInventory.GetCurrentItem() : nullptr;
         mGear.ShowItems(isSoldier ? &mInventory : nullptr, held);

@@ -51,7 +51,7 @@ std::span<const HumanMessageRow> GetHumanMovementMessages()
 void SimHuman::ChooseMovementSpeed()
 {
     const HumanControls& controls = mState.mControls;
-    const bool isInScene = OzeSimulationMgr::IsInScene(); // which also tells him how fast to go
+    const bool isInScene = OzeSimulationMgr::IsInScene(); // scenes set the speed themselves
     if (!IsLocalPlayerControlled() || !IsLocallyOwned() || isInScene) {
         return;
     }
@@ -70,7 +70,7 @@ void SimHuman::ChooseMovementSpeed()
 void SimHuman::UpdateTurning(float dt)
 {
     const HumanControls& controls = mState.mControls;
-    const bool works = mMixer && mMixer->Blocks(MotionStateHandler::kShowsHim); // and turns to it
+    const bool works = mMixer && mMixer->Blocks(MotionStateHandler::kShowsHim); // and faces the object
     const bool isHeld = !works && mMixer && mMixer->Blocks(MotionStateHandler::kStopsTurning);
     if (isHeld || controls.IsClimbing() || (mSeat.IsTaken() && IsActiveAndFlagged())) {
         return;
@@ -89,15 +89,14 @@ void SimHuman::UpdateTurning(float dt)
     if (!isTurning) {
         return;
     }
-    // A player who moves faces where he looks; nobody's body stays further behind than it may.
+    // Moving players face where they look. Nobody's body lags further behind than it may.
     const bool snaps = isActing && !works && IsLocalPlayerControlled();
     const float left = snaps ? 0 : std::min(std::max(std::abs(lag) - step, 0.0f), std::max(most, step));
     isTurning = left > 0;
     SetBodyYaw(controls.mAimYaw - std::copysign(left, lag));
 }
 
-// Not only after his look: his AI, a script or another machine turns his body, too, perhaps back. A seat
-// turns with him.
+// Compares headings, as the AI, scripts and other machines turn the body, too. Turns with a seat don't count.
 void SimHuman::MeasureTurn(float dt)
 {
     const float heading = mState.mControls.mBodyYaw;
@@ -153,7 +152,7 @@ BFVector3 SimHuman::PredictPosition(float dt)
     velocity = ComputeVelocity(mState);
     const BFVector3 predicted = GetPosition() + velocity * dt;
     if (!IsLocallyOwned() && !mReplica.mHasArrived) {
-        // So he gets there when the next word of him is due.
+        // Arrives when the next update is due.
         mReplica.mTarget += ComputeVelocity(mReplica.mReceived) * dt;
         velocity += (mReplica.mTarget - predicted) / std::max(mReplica.mTimeToTarget, dt);
         mReplica.mTimeToTarget -= dt;
@@ -161,7 +160,7 @@ BFVector3 SimHuman::PredictPosition(float dt)
     return predicted;
 }
 
-// The helicopter places him.
+// The helicopter moves the person.
 void SimHuman::AboardStep(float dt)
 {
     PredictPosition(dt);
@@ -206,7 +205,7 @@ void SimHuman::PhysicsStep(float dt)
     UpdateNavigationNode();
 }
 
-// Over a ledge he falls; down a step he just walks.
+// People fall from ledges, but walk down steps.
 void SimHuman::StandOnFloor(float dt)
 {
     BFFloorQueryResult floor;

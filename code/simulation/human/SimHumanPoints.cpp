@@ -1,4 +1,4 @@
-// Where the parts of a body are in the world.
+// World positions of parts of the body.
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/HumanTarget.h"
 #include "code/simulation/human/SimHuman.h"
@@ -17,7 +17,7 @@ BFVector3 SimHuman::GetBonePoint(HumanBone bone) const
                                            : HumanTarget::GetBonePoint(bone, GetStance() != kStanding));
 }
 
-// Machines show a person's limbs a little differently, so a wound is told against its bone.
+// Poses differ slightly between machines, so wounds are sent relative to their bone.
 void SimHuman::WorldToPart(std::uint32_t bone, BFVector3& point, BFVector3& direction) const
 {
     OzeSimController::WorldToPart(bone, point, direction);
@@ -47,7 +47,7 @@ void SimHuman::UpdateCachedPoints()
     UpdateViewPoint();
 }
 
-// The eyes are as high as the head, but stay over the feet: only who leans looks from where his head is.
+// The eyes are as high as the head but stay above the feet. Only while leaning do they follow it all the way.
 void SimHuman::UpdateViewPoint()
 {
     constexpr float kAboveHead = 0.084582f, kLeanTime = 0.2f;

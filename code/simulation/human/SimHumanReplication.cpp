@@ -1,5 +1,5 @@
-// How the other machines follow a person. Its owner sends what has changed; they apply it in order and steer
-// to the place that it names.
+// Replication of people. The owner sends changes; other machines apply them in order and steer the person to
+// the received place.
 #include "code/simulation/human/SimHumanMessages.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFIntersect.h"
@@ -22,7 +22,7 @@ void TakeUpdate(SimHuman& human, const BFGameMessage& message)
         return;
     }
     if (update->GetStateTime() < float(human.mRole.mSpawnTime) * kMs) {
-        return; // of an earlier life
+        return; // from an earlier life
     }
     if (update->IsKeyFrame()) {
         replica.Put(replica.mKeyFrames, update);
@@ -35,8 +35,8 @@ void TakeUpdate(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// Until his owner knows of the place that holds here, it tells an old one. After a pause of the line his way
-// comes bit by bit, while he has gone on here.
+// While a correction is on its way to the owner, places from there are outdated. After a gap in the
+// connection they lag behind the position here, so the last received one may fit instead.
 bool IsPossible(const SimHuman& human, const SimHumanStateUpdate& update)
 {
     const HumanReplica& replica = human.mReplica;
@@ -45,8 +45,8 @@ bool IsPossible(const SimHuman& human, const SimHumanStateUpdate& update)
                                     update.FitsDelta(replica.mReceived, replica.mInterval)));
 }
 
-// Where he is by now, and which keys he holds, counts even if what he did before was lost, and is on its way
-// once more: else who has stopped would walk on until then.
+// The newest place and held keys count even if earlier events were lost and are being retransmitted.
+// Otherwise a person who has stopped would walk on until those arrive.
 bool TakePlace(SimHuman& human, const SimHumanStateUpdate& update)
 {
     HumanReplica& replica = human.mReplica;
@@ -75,7 +75,7 @@ bool TakePlace(SimHuman& human, const SimHumanStateUpdate& update)
     return true;
 }
 
-// Who stands so far off was put there, or the line was silent for long.
+// At such a distance the person was teleported, or the connection had a long gap.
 bool IsFar(const BFVector3& from, const BFVector3& to)
 {
     constexpr float kFar = 2;
@@ -123,7 +123,7 @@ bool SimHuman::StateChanged(const SimHumanState& state, const SimHumanState& las
         return true;
     }
     const float time = BFClockMgr::Get()->GetTime();
-    const bool isNew = time - last.GetEventTime() < kRepeated; // what he did may be lost at first
+    const bool isNew = time - last.GetEventTime() < kRepeated; // repeats updates, as events may get lost
     const float interval =
         !IsNotPlayerControlled() && (now.IsMoving() || isNew) ? kPlayerInterval : kInterval;
     const auto hasTurned = [](float from, float to) { return std::abs(GetTurn(from, to)) > kTurned; };
@@ -140,7 +140,7 @@ bool SimHuman::HasStateChanges() const
     }
     const bool isNews =
         mReplica.mReceived.mControls.mEvents != 0 || mReplica.mArrivals[0] != mReplica.mSent.GetStateTime();
-    return IsInWorld() && isNews; // what his owner tells is passed on at once
+    return IsInWorld() && isNews; // the owner's updates are passed on at once
 }
 
 BFRef<BFObjectStateUpdate> SimHuman::MakeStateUpdate()
@@ -154,7 +154,7 @@ BFRef<BFObjectStateUpdate> SimHuman::MakeStateUpdate()
         update->MakeKeyFrame();
     }
     update->ApplyTo(mReplica.mSent);
-    if (!IsLocallyOwned()) { // no news until his owner tells more
+    if (!IsLocallyOwned()) { // nothing new until the owner's next update
         mReplica.mSent.SetTimes(mReplica.mArrivals[0], update->GetEventTime());
     }
     HumanControls& received = mReplica.mReceived.mControls;
@@ -186,7 +186,7 @@ void SimHuman::ProcessStateUpdates()
         const BFRef<SimHumanStateUpdate> update = replica.mKeyFrames.front();
         replica.mKeyFrames.pop_front();
         use(*update);
-        if (isRefused) { // they tell how he went on from there
+        if (isRefused) { // they continue from the rejected place
             replica.mTimed.clear();
         }
     }
@@ -205,23 +205,23 @@ void SimHuman::ProcessStateUpdates()
             use(*update);
         }
     }
-    if (isApplied && replica.mKeyFrames.empty()) { // else the next one knows better where he is
+    if (isApplied && replica.mKeyFrames.empty()) { // otherwise the next one is more recent
         const HumanControls& received = replica.mReceived.mControls;
         const bool isBeyond =
             received.mRoom != mState.mControls.mRoom && IsWayBlocked(*this, received.mPosition);
         CorrectToNetState(IsLocallyOwned() || isBeyond || IsFar(GetPosition(), received.mPosition));
     }
     if (isRefused && IsAuthority(kPlayersTeam)) {
-        SetNetDirty(true); // its owner gets the place that holds here
+        SetNetDirty(true); // sends the valid place to the owner
     }
 }
 
-// What he has done holds wherever he is: who has let go of a key must not walk on.
+// Events count even if the place is rejected: a person whose keys were released must not walk on.
 bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
 {
     HumanControls& received = mReplica.mReceived.mControls;
     const float time = update.GetStateTime();
-    // Where he is has been told since. His clock may also have been set back.
+    // Newer places have arrived since. A time before the last applied update means the clock was set back.
     const bool isLate = time <= mReplica.mArrivals[0] && time > mReplica.mReceived.GetStateTime();
     const bool isPossible = isLate || IsPossible(*this, update);
     if (!isLate) {
@@ -235,13 +235,13 @@ bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
         update.LeaveOutPlace();
     }
     if (isLate && mReplica.mTellsKeys) {
-        update.ReplaceKeys(received.mKeys); // he may have let go of them since
+        update.ReplaceKeys(received.mKeys); // they may have been released since
     }
     update.ApplyTo(mReplica.mReceived);
-    if (update.Fires()) { // where he aims now
+    if (update.Fires()) { // shots need the current aim
         TakeNetAngles();
     }
-    update.LeaveOutPlace(); // it is steered there
+    update.LeaveOutPlace(); // the person is steered there instead
     update.ApplyAsMessages();
     return isPossible;
 }
@@ -261,7 +261,7 @@ void SimHuman::DropTimedUpdates(const SimHumanStateUpdate& update)
     });
 }
 
-// Who stands still is seldom heard of. That tells nothing of when the next word comes once he moves.
+// Updates are rare while a person stands still. Such pauses say nothing about the interval while moving.
 void SimHuman::RegisterUpdateTime(float time)
 {
     constexpr float kShortest = 0.1f, kPause = 0.6f, kTrail = 3;
@@ -289,7 +289,7 @@ void SimHuman::RegisterUpdateTime(float time)
 
 void SimHuman::CorrectToNetState(bool jumps)
 {
-    constexpr float kCatchUp = 5; // in a second, beyond his own speed
+    constexpr float kCatchUp = 5; // metres per second, on top of the person's own speed
     const HumanControls &received = mReplica.mReceived.mControls, &now = mState.mControls;
     mReplica.mHasArrived = jumps;
     if (jumps) {
@@ -305,11 +305,11 @@ void SimHuman::CorrectToNetState(bool jumps)
     mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / time;
 }
 
-// His owner has him further on his way: what it has told of it waits for the next frame. Shots that were lost
-// at first come when he has left the place.
+// The owner may be further on, with updates still waiting here for the next frame. Retransmitted shots may
+// come from a place that the person has left.
 bool SimHuman::CanReach(const BFVector3& point) const
 {
-    constexpr float kReach = 4; // an arm's length, and as far as he runs until he is heard of again
+    constexpr float kReach = 4; // an arm's length, and as far as people run between updates
     const auto isNear = [&point, this](const BFVector3& feet) {
         const BFVector3 head = feet + OzeGameConstants::kUp * GetHeight();
         return BFVector3::Distance(ClosestPointOnSegment({feet, head}, point), point) < kReach;
@@ -334,7 +334,7 @@ void SimHuman::TellOwnerOfPlace(bool turns)
     mReplica.mReceived.mControls.mPosition = mState.mControls.mPosition;
     mReplica.mReceived.mControls.mRoom = mState.mControls.mRoom;
     SetNetDirty(true);
-    if (turns) { // a player keeps looking where he did otherwise
+    if (turns) { // otherwise players keep their direction of view
         PostToMachine(GetOwnerSlot(), kMsgSetAim, GetObjectID(), mState.mLife.mAim);
     }
 }
@@ -349,7 +349,7 @@ void SimHuman::TakeNetAngles()
 
 void SimHuman::TurnToNetState(float dt)
 {
-    constexpr float kStuck = 0.5f; // something that lies differently here is in his way
+    constexpr float kStuck = 0.5f; // metres; an object that lies elsewhere here may block the way
     const HumanControls& received = mReplica.mReceived.mControls;
     mReplica.mHasArrived = mReplica.mTimeToTarget <= 0;
     if (mReplica.mHasArrived) {

@@ -2,7 +2,7 @@
 
 namespace {
 
-// Somebody and how another machine sees him: both in one yard.
+// A person, and their replica as on another machine, both in the same yard.
 class SimHumanReplicationTest : public testing::Test {
 protected:
     void SetUp() override
@@ -29,7 +29,7 @@ protected:
             }
             const BFVector3 before = mCopy->GetPosition();
             mCopy->ProcessStateUpdates();
-            mCopy->RemovePhysicsObjects(); // they are the same
+            mCopy->RemovePhysicsObjects(); // both are in the same place
             mHuman.Live(kFrame);
             mCopy->AddPhysicsObjects();
             mHuman->RemovePhysicsObjects();
@@ -55,12 +55,12 @@ protected:
     TestHuman mHuman{{2.5f, 5.7f, 0.1f}};
     SimHuman* mCopy = nullptr;
     int mSent = 0;
-    float mLongestStep = 0; // of the copy in a frame
+    float mLongestStep = 0; // of the copy in one frame
     bool mLosesKeyFrames = false;
     std::deque<BFRef<BFObjectStateUpdate>> mLost;
 };
 
-TEST_F(SimHumanReplicationTest, FollowsWhatHisOwnerDoes)
+TEST_F(SimHumanReplicationTest, ReplicaFollowsItsOwner)
 {
     mHuman.Press(kMsgMoveForward, true);
     mHuman.Press(kMsgLookYaw, 0.3f);
@@ -76,7 +76,7 @@ TEST_F(SimHumanReplicationTest, FollowsWhatHisOwnerDoes)
     EXPECT_FALSE(mCopy->mState.mControls.IsMoving());
 }
 
-TEST_F(SimHumanReplicationTest, FollowsAtOnceWhoHasStoodStill)
+TEST_F(SimHumanReplicationTest, ReplicaReactsAtOnceAfterStandingStill)
 {
     Live(12);
     mHuman.Press(kMsgLookYaw, 2.4f);
@@ -89,7 +89,7 @@ TEST_F(SimHumanReplicationTest, FollowsAtOnceWhoHasStoodStill)
     }
 }
 
-TEST_F(SimHumanReplicationTest, GlidesToWhereHeIsAfterALoss)
+TEST_F(SimHumanReplicationTest, ReplicaMovesSmoothlyAfterPacketLoss)
 {
     mHuman.Press(kMsgRun, true);
     mHuman.Press(kMsgMoveForward, true);
@@ -97,7 +97,7 @@ TEST_F(SimHumanReplicationTest, GlidesToWhereHeIsAfterALoss)
     mLosesKeyFrames = true;
     mHuman.Press(kMsgMoveForward, false);
     Live(0.4f);
-    EXPECT_LT(GetDistance(), 1) << "his place arrives without what he did";
+    EXPECT_LT(GetDistance(), 1) << "places must arrive even if events are lost";
     RepeatWhatWasLost();
     Live(0.4f);
     EXPECT_LT(GetDistance(), 0.05f);
@@ -105,10 +105,10 @@ TEST_F(SimHumanReplicationTest, GlidesToWhereHeIsAfterALoss)
 
     mHuman->PlaceAt(mHuman->GetPosition() - BFVector3{3, 0, 0});
     Live(0.05f);
-    EXPECT_LT(GetDistance(), 0.05f) << "who is really somewhere else is there at once";
+    EXPECT_LT(GetDistance(), 0.05f) << "a teleport must apply at once";
 }
 
-TEST_F(SimHumanReplicationTest, StopsThoughTheEventIsLost)
+TEST_F(SimHumanReplicationTest, ReplicaStopsEvenIfTheEventIsLost)
 {
     mHuman.Press(kMsgMoveForward, true);
     Live(0.8f);
@@ -123,19 +123,19 @@ TEST_F(SimHumanReplicationTest, StopsThoughTheEventIsLost)
     EXPECT_TRUE(mCopy->mState.mControls.IsMoving());
     mHuman.Press(kMsgMoveBackward, false);
     Live(0.4f);
-    while (!mLost.empty()) { // one after the other: each tells of keys that he has let go since
+    while (!mLost.empty()) { // one by one: each tells of keys released since
         RepeatFirstLoss();
         Live(0.1f);
         EXPECT_FALSE(mCopy->mState.mControls.IsMoving());
     }
 }
 
-TEST_F(SimHumanReplicationTest, SaysLittleWhileNothingHappens)
+TEST_F(SimHumanReplicationTest, IdlePeopleRarelySendUpdates)
 {
     Live(0.5f);
     mSent = 0;
     Live(4);
-    EXPECT_EQ(mSent, 2) << "a key frame each 2 s";
+    EXPECT_EQ(mSent, 2) << "expected one key frame every 2 s";
     mHuman.Press(kMsgLookYaw, 0.07f); // 4 degrees
     Live(0.4f);
     EXPECT_EQ(mSent, 2);
@@ -144,7 +144,7 @@ TEST_F(SimHumanReplicationTest, SaysLittleWhileNothingHappens)
     EXPECT_EQ(mSent, 3);
 }
 
-TEST_F(SimHumanReplicationTest, ClimbsAsEvenlyAsHisOwner)
+TEST_F(SimHumanReplicationTest, ReplicaClimbsInStepWithItsOwner)
 {
     for (SimHuman* const human : {&*mHuman, mCopy}) {
         human->PlaceAt({9.6f, 1.25f, 0.1f});
@@ -161,8 +161,8 @@ TEST_F(SimHumanReplicationTest, ClimbsAsEvenlyAsHisOwner)
     }
 }
 
-// After a pause of the line his way and his shots come at once.
-TEST_F(SimHumanReplicationTest, ReachesWhatLiesOnTheWayThatWaits)
+// After a gap in the connection, the places and shots sent meanwhile arrive together.
+TEST_F(SimHumanReplicationTest, CanReachPlacesOfQueuedUpdates)
 {
     const BFVector3 start = mCopy->GetPosition();
     const auto tell = [this](const BFVector3& place) {
@@ -177,17 +177,17 @@ TEST_F(SimHumanReplicationTest, ReachesWhatLiesOnTheWayThatWaits)
     tell(start + BFVector3{6, 0, 0.1f});
     EXPECT_TRUE(mCopy->CanReach(far));
     mCopy->mReplica.mKeyFrames.pop_front();
-    EXPECT_FALSE(mCopy->CanReach(far)) << "nobody runs so far in a moment";
+    EXPECT_FALSE(mCopy->CanReach(far)) << "must be too far to run between two updates";
 
     mCopy->mReplica.mKeyFrames.clear();
     mCopy->PlaceAt(start + BFVector3{5, 0, 0.1f});
     tell(start + BFVector3{0.5f, 0, 0.1f});
     mCopy->ProcessStateUpdates();
-    EXPECT_FALSE(mCopy->IsNetDirty()) << "he was there while he went on here";
+    EXPECT_FALSE(mCopy->IsNetDirty()) << "must accept places that lag behind the copy";
 }
 
-// A shot that was lost at first comes later than the places that he has told since.
-TEST_F(SimHumanReplicationTest, ReachesWhereHeWasAMomentAgo)
+// A retransmitted shot arrives after newer places.
+TEST_F(SimHumanReplicationTest, CanReachRecentPlaces)
 {
     const BFVector3 start = mCopy->GetPosition();
     mHuman.Press(kMsgRun, true);
@@ -200,7 +200,7 @@ TEST_F(SimHumanReplicationTest, ReachesWhereHeWasAMomentAgo)
     EXPECT_FALSE(mCopy->CanReach(start));
 }
 
-TEST_F(SimHumanReplicationTest, RefusesAPlaceTooFarAway)
+TEST_F(SimHumanReplicationTest, RejectsPlacesThatAreTooFarAway)
 {
     mHuman.Press(kMsgMoveForward, true);
     Live(0.5f);
@@ -213,8 +213,8 @@ TEST_F(SimHumanReplicationTest, RefusesAPlaceTooFarAway)
     mCopy->mReplica.mKeyFrames.push_back(static_cast<SimHumanStateUpdate*>(update.Get()));
     mCopy->ProcessStateUpdates();
     EXPECT_LT(BFVector3::Distance(mCopy->GetPosition(), before), 0.1f);
-    EXPECT_TRUE(mCopy->IsNetDirty()) << "his owner gets the place that holds here";
-    EXPECT_FALSE(mCopy->mState.mControls.IsMoving()) << "what he does holds all the same";
+    EXPECT_TRUE(mCopy->IsNetDirty()) << "the owner must get the valid place";
+    EXPECT_FALSE(mCopy->mState.mControls.IsMoving()) << "events must apply all the same";
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// What a person asks of itself: each operation sends one message, and the state that hears it changes.
+// Requests. Each function sends one message, and SimHumanState changes when it receives it.
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/ProjectileItem.h"
 
@@ -32,7 +32,7 @@ void SimHuman::SendActionRequest(std::uint32_t request)
     Request(kMsgSetMotionRequest, request);
 }
 
-void SimHuman::SendMessage22() // he turns on the spot
+void SimHuman::SendMessage22() // to turn on the spot
 {
     SendMessageToTeamMask1(kPlayersTeam, kMsgStartBodyMotionSlot1, GetObjectID());
 }
@@ -61,13 +61,13 @@ void SimHuman::StopInput()
                                    kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight}) {
         Request(id, false);
     }
-    for (const std::uint16_t id : {kMsgSetForwardAxis, kMsgSetSideAxis}) { // which weigh his next steps
+    for (const std::uint16_t id : {kMsgSetForwardAxis, kMsgSetSideAxis}) { // they affect the next steps
         Request(id, 0.0f);
     }
     mStride.mRunKey = false;
     if (auto* const grenade = dynamic_cast<ProjectileItem*>(mInventory.GetCurrentItem());
         grenade && grenade->IsInUse() && IsLocalPlayerControlled()) {
-        grenade->AbortUse(*this); // else a menu that opens would throw it
+        grenade->AbortUse(*this); // otherwise opening a menu would throw it
         Request(kMsgRequestItemUse, false);
     }
     StopHands();
@@ -93,7 +93,7 @@ void SimHuman::ResetControlInput()
     Request(kMsgSetSideAxis, 0.0f);
     for (const std::uint16_t id : {kMsgRequestForward, kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight,
                                    kMsgRequestPeekLeft, kMsgRequestPeekRight}) {
-        Request(id, false); // but on a ladder he stays: he may come from a saved game
+        Request(id, false); // not the climb key: a loaded game may begin on a ladder
     }
     Request(kMsgRequestAction, false, std::int32_t(-1));
     mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
@@ -106,7 +106,7 @@ void SimHuman::RequestTeleport(const BFVector3& position, bool turns, float head
     if (!IsInWorld()) {
         return;
     }
-    if (mSeat.IsTaken()) { // the helicopter lets him out
+    if (mSeat.IsTaken()) { // the helicopter lets the person out
         SendMessageToTeamMask1(kPlayersTeam, kMsgLeaveHelicopter, mSeat.mHelicopter, GetObjectID(), position,
                                turns, heading);
         return;

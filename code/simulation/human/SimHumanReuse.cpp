@@ -1,5 +1,4 @@
-// A person who is kept for later, or who plays on after his death, gets a new life: the same body, but
-// nothing of what has happened to it.
+// Gives people from the pool, and players who respawn, a new life: the same object in its initial state.
 #include "code/data/CharacterGameSetFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
@@ -48,7 +47,7 @@ void SimHuman::HandleReuseHuman(const BFGameMessage& message)
         character->ApplyToActorData(*mRole.mActor);
         mRole.mIsMale = character->HasDossier() ? character->mDossier->mIsMale : mRole.mIsMale;
     }
-    mRole.mActorState = std::uint32_t(mRole.mActor->mSide); // he may have become a hostage
+    mRole.mActorState = std::uint32_t(mRole.mActor->mSide); // may have changed to that of a hostage
     SetMotionClass(mRole.mActorState);
     DrawVoice();
     Heal();

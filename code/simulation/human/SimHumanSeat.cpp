@@ -1,4 +1,4 @@
-// A seat in a helicopter: the person goes where it goes.
+// Seats in a helicopter, which carries its passengers along.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "common/code/framework/BFGameObjectMgr.h"

@@ -1,4 +1,4 @@
-// How well a person sees and hears, and how well he is seen.
+// How well a person sees and hears, and how noticeable they are.
 #include "code/ai/agent/HumanAI.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/senses/MentalImage.h"
@@ -11,7 +11,7 @@ namespace {
 
 using G = OzeGameConstants;
 
-// As parts of one who stands upright in the open and runs.
+// Relative to a person who runs upright.
 constexpr float kCrouchedSight = 0.7f, kRestingSight = 0.5f, kSlowSight = 0.6f, kWalkSight = 0.8f;
 
 float GetMovementSight(const HumanControls& controls)

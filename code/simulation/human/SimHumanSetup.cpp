@@ -1,4 +1,4 @@
-// How a person comes into the world.
+// Creates people and places them in the world.
 #include "code/data/ItemData.h"
 #include "code/data/UserProfile.h"
 #include "code/main/OzeRulesMgr.h"
@@ -13,14 +13,14 @@
 
 namespace {
 
-struct Creation { // the payloads of kMsgHumanSetup; those that are missing keep these values
+struct Creation { // values of kMsgHumanSetup, with defaults for missing ones
     BFString name = "noname";
     BFRef<ActorData> actor;
     BFVector3 position;
     float heading = 0;
     std::uint32_t company = HumanRole::kNone, platoon = HumanRole::kNone, fireTeam = HumanRole::kNone,
                   member = HumanRole::kNone;
-    bool isKeptForLater = false; // out of the world
+    bool isKeptForLater = false; // in the pool, out of the world
     bool isLedByAI = true;
     std::uint32_t nationality = 0;
     std::int32_t spawnTime = -1;
@@ -48,7 +48,7 @@ Creation ReadCreationRecord(const BFGameMessage& message)
     return c;
 }
 
-// Enemies of the highest level stand twice as much, but for the head.
+// At the highest difficulty, enemies withstand twice the damage, except to the head.
 void AdjustToDifficulty(DamageModel& damage)
 {
     const OzeRulesMgr* const rules = OzeRulesMgr::Get();
@@ -92,7 +92,7 @@ void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
     if (!LoadModels()) {
         BFErrorRecord("SimHuman::InitializeFromMessage", 4348)
             << mName << ", Could not initialize models for actor file\n";
-        SetFlag(kOutOfWorld, true); // for good: nobody fights what can't be seen
+        SetFlag(kOutOfWorld, true); // for good: nobody should fight invisible people
         return;
     }
     Heal();
@@ -132,7 +132,7 @@ void SimHuman::Heal()
     damage.ResetCurrent();
 }
 
-// Between several players each kind of soldier is as tough and as fast as he is.
+// In multiplayer games, toughness and speed depend on the player's class.
 void SimHuman::ApplyPlayerClass()
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
@@ -145,10 +145,10 @@ void SimHuman::ApplyPlayerClass()
     if (isRecon || isDemo) {
         const float factor = isRecon ? 0.8f : 1.5f;
         DamageModel damage = mState.mControls.mDamage;
-        for (std::size_t i = isRecon ? 1 : 0; i < DamageModel::kLocationCount; ++i) { // no head is weaker
+        for (std::size_t i = isRecon ? 1 : 0; i < DamageModel::kLocationCount; ++i) { // heads stay as tough
             const int points = std::clamp(int(float(damage.mMaximum[i]) * factor), 1, 127);
             damage.mCurrent[i] = std::int8_t(points);
-            damage.mMaximum[i] = std::min(damage.mMaximum[i], std::uint8_t(points)); // less is a wound
+            damage.mMaximum[i] = std::min(damage.mMaximum[i], std::uint8_t(points)); // else it is a wound
         }
         SendMessageToTeamMask1(kPlayersTeam, *damage.CreateMessage(GetObjectID()));
     }

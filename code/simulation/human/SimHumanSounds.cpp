@@ -1,4 +1,4 @@
-// What a person's steps, work and devices sound like.
+// Sounds of people's steps, work and devices.
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/SimHumanMessages.h"
@@ -17,7 +17,7 @@ namespace {
 
 void PlayStep(SimHuman& human, const BFGameMessage& message)
 {
-    constexpr float kSoonest = 0.15f; // where one gait goes over into another, both put the same foot down
+    constexpr float kSoonest = 0.15f; // seconds: gaits that blend both put the same foot down
     const float now = BFClockMgr::Get()->GetTime(), passed = now - human.mStride.mLastStep;
     if (passed >= 0 && passed < kSoonest) {
         return;
@@ -74,7 +74,7 @@ std::span<const HumanMessageRow> GetHumanSoundMessages()
     return kRows;
 }
 
-// What others hear of his work, and he too.
+// Sounds of work on an object, for the person and everyone nearby.
 void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
 {
     using Thing = SimManipulatableObject;
@@ -96,7 +96,7 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
             mUseSound =
                 SndEmitterRef(sounds->PlayEmitterAt(kWorkSound, object->GetPosition(), false, kBeforeWork));
             if (mUseSound) {
-                mUseSound->SetFlags(SndEmitter::kAutoRelease, false); // who comes nearer hears it, too
+                mUseSound->SetFlags(SndEmitter::kAutoRelease, false); // for listeners who approach later
             }
         } else {
             mUseSound.Release();
@@ -109,7 +109,7 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     }
 }
 
-// Devices before his eyes are heard as they go on and off. Night vision has its sounds from the overlay.
+// Vision devices make sounds as they go on and off. The overlay plays those of night vision.
 void SimHuman::UpdateVisionSound()
 {
     constexpr std::int32_t kNone = -1;

@@ -19,7 +19,7 @@ protected:
     }
 };
 
-TEST_F(SimHumanSounds, StepsAreHeardOnTheFloorWhereTheyFall)
+TEST_F(SimHumanSounds, FootstepsDependOnFloorPaceAndDistance)
 {
     HumanMotionControlMixer mixer(*mHuman);
     const auto step = GetHumanMotionEvents().Create(0, "FootDown%1");
@@ -45,7 +45,7 @@ TEST_F(SimHumanSounds, StepsAreHeardOnTheFloorWhereTheyFall)
     EXPECT_LT(Listen(), near / 2);
 }
 
-TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
+TEST_F(SimHumanSounds, GunsAreHeardFiringClickingAndReloading)
 {
     Firearm* const gun = TakeGun("m9.gun");
     ASSERT_TRUE(gun);
@@ -65,7 +65,7 @@ TEST_F(SimHumanSounds, GunsAreHeardAsTheyFireClickAndAreLoaded)
     EXPECT_TRUE(gun->IsMagazineFull());
 }
 
-TEST_F(SimHumanSounds, FullFireGoesOnUntilTheTriggerIsLetGo)
+TEST_F(SimHumanSounds, AutomaticFireIsHeardUntilTheTriggerIsReleased)
 {
     Firearm* const gun = TakeGun("as9.gun");
     ASSERT_TRUE(gun);
@@ -76,16 +76,16 @@ TEST_F(SimHumanSounds, FullFireGoesOnUntilTheTriggerIsLetGo)
         EXPECT_GT(Listen(0.1f), 0.01f);
     }
     gun->StopUse(*mHuman);
-    EXPECT_GT(Listen(0.2f), 0.001f) << "its echo";
+    EXPECT_GT(Listen(0.2f), 0.001f) << "must end with an echo";
     Listen(2.5f);
     EXPECT_EQ(Listen(0.5f), 0);
 }
 
-TEST_F(SimHumanSounds, ABurstEndsWithTheMagazine)
+TEST_F(SimHumanSounds, BurstSoundEndsWithTheMagazine)
 {
     Firearm* const gun = TakeGun("as9.gun");
     ASSERT_TRUE(gun);
-    const auto listenLater = [&](std::uint16_t rounds) { // when the third shot would be heard
+    const auto listenLater = [&](std::uint16_t rounds) { // at the time of the third shot
         gun->SetState(rounds, 0, RateOfFireSelector::kBurst, 0);
         gun->StartUse(*mHuman);
         Listen(0.1f);
@@ -99,7 +99,7 @@ TEST_F(SimHumanSounds, ABurstEndsWithTheMagazine)
     EXPECT_LT(listenLater(1), all / 2);
 }
 
-TEST_F(SimHumanSounds, AllPelletsOfAShotHurtOnce)
+TEST_F(SimHumanSounds, PelletsOfOneShotSoundLikeOneHit)
 {
     const auto listen = [this](int pellets) {
         for (int i = 0; i < pellets; ++i) {
@@ -112,7 +112,7 @@ TEST_F(SimHumanSounds, AllPelletsOfAShotHurtOnce)
     EXPECT_LT(listen(8), 1.5f * one);
 }
 
-TEST_F(SimHumanSounds, OnlyThePlayerHearsHisOwnClothes)
+TEST_F(SimHumanSounds, PlayersOnlyHearTheirOwnClothes)
 {
     PostToLocalSlot(kMsgStanceDown, mHuman->GetObjectID(), true);
     EXPECT_EQ(mHuman->GetStance(), kCrouched);
@@ -123,7 +123,7 @@ TEST_F(SimHumanSounds, OnlyThePlayerHearsHisOwnClothes)
     EXPECT_EQ(Listen(), 0);
 }
 
-TEST_F(SimHumanSounds, DoorsAreHeardAsTheyOpenAndShut)
+TEST_F(SimHumanSounds, DoorsAreHeardOpeningAndClosing)
 {
     const auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
     const auto use = [&](bool opens) {
@@ -132,11 +132,11 @@ TEST_F(SimHumanSounds, DoorsAreHeardAsTheyOpenAndShut)
     use(true);
     EXPECT_GT(Listen(), 0.001f);
     TestThings::Live(1.5f);
-    EXPECT_EQ(Listen(), 0) << "it stands open";
+    EXPECT_EQ(Listen(), 0) << "must be silent once open";
     use(false);
     EXPECT_GT(Listen(), 0.001f);
     TestThings::Live(1.5f);
-    EXPECT_GT(Listen(), 0.001f) << "it falls shut";
+    EXPECT_GT(Listen(), 0.001f) << "must be heard falling shut";
 }
 
 } // namespace

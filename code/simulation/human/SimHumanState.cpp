@@ -78,7 +78,7 @@ bool IsFinite(const BFVector3& v)
     return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
 }
 
-// Numbers come from other machines, too: one that is none would spread to all that is computed from it.
+// Rejects NaN and infinity, which other machines may send and which would spread to all results.
 template <class Value> bool ReadFinite(const BFGameMessage& message, Value& value)
 {
     std::int32_t id = -1;

@@ -9,7 +9,7 @@
 
 class BFGameMessage;
 
-// What a person's own machine adds to the controls.
+// State that updates don't carry: each machine keeps its own.
 struct HumanLife {
     static constexpr float kAlive = std::numeric_limits<float>::max();
     static constexpr std::int32_t kNoBone = 23;
@@ -22,13 +22,13 @@ struct HumanLife {
     float mTimeOfDeath = kAlive;
     std::int32_t mKiller = -1;
     std::uint16_t mKillKind = 0;
-    std::int32_t mHitBone = kNoBone; // the last hit
-    std::uint16_t mHitKind = 0;      // bits of DamageKind
+    std::int32_t mHitBone = kNoBone; // of the last hit
+    std::uint16_t mHitKind = 0;      // of the last hit: bits of DamageKind
     BFVector3 mHitNormal{0, 0, 1};
     float mStunStart = 0, mStunLength = 0;
 };
 
-// Mirrors what a person is told, by hearing the same messages: so all machines know it alike. Requests become
+// Records the messages that a person receives, which keeps the state alike on all machines. Requests become
 // events, which it announces as kMsgActionEvent.
 class SimHumanState : public BFObjectState, public BFPooledObject<SimHumanState> {
 public:
@@ -73,5 +73,5 @@ private:
     struct Row;
     static const Row kRows[];
     template <class... Values> void Announce(HumanEvent event, const Values&... values) const;
-    void Touch(); // the state has changed now
+    void Touch(); // sets the time of the last change
 };

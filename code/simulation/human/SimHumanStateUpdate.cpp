@@ -54,7 +54,7 @@ bool SimHumanStateUpdate::Compute(const BFObjectState& now, const BFObjectState&
         {kThrow, (a.mEvents & kEventThrow) != 0},
         {kGesture, a.mGesture != b.mGesture},
         {kStance, (a.mEvents & kEventStance) != 0},
-        {kKeys, a.mEvents == 0}, // they also change by events, which may come late
+        {kKeys, a.mEvents == 0}, // repeats them, as the events that change them may come late
         {kAlertness, a.mAlertness != b.mAlertness},
         {kMotionRequest, (a.mEvents & kEventMotionRequest) != 0},
         {kActionTarget, (a.mEvents & kEventAction) != 0},

@@ -4,7 +4,7 @@
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/framework/BFObjectStateUpdate.h"
 
-// What has changed of a person, on its way to other machines, or what the AI wishes of one that it leads.
+// Changes to a person's state, sent to other machines, or the wishes of the AI that controls a person.
 class SimHumanStateUpdate : public BFObjectStateUpdate, public BFPooledObject<SimHumanStateUpdate> {
 public:
     static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanStateUpdate", 1, 1};
@@ -24,7 +24,7 @@ public:
         kMotionRequest = 0x400,
         kActionTarget = 0x800,
         kSpeedFactor = 0x1000,
-        kWhole = 0x1FFE // the events come with it when there are any
+        kWhole = 0x1FFE // kEvents is added if there are any
     };
 
     std::uint16_t GetClassID() const override { return kClassID; }
@@ -33,20 +33,20 @@ public:
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
-    // What it carries. Each answers false, and leaves it invalid, for a state that is not a person's.
+    // These fill the update. They return false and leave it invalid unless the state is that of a person.
     bool Compute(const BFObjectState& now, const BFObjectState& before);
     bool Capture(const BFObjectState& state) override;
-    // Angles become differences, as input adds to them. Slot 255 is no wish.
+    // Angles become differences, as input is relative. Slot 255 means no change.
     bool ComputeForAgent(const HumanControls& wanted, const BFObjectState& state);
 
     void ApplyTo(BFObjectState& state) const override;
-    void ApplyAsMessages() const; // a replica does what the person did
-    void ApplyAsInput() const;    // the person does it, as if a player had pressed the keys
+    void ApplyAsMessages() const; // makes a replica repeat what the person did
+    void ApplyAsInput() const;    // makes the person act as if a player had pressed the keys
 
-    void MakeKeyFrame();                                                 // now
-    void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // and what he held there
+    void MakeKeyFrame();                                                 // with the current time
+    void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // and the keys held there
     void ReplaceKeys(std::uint16_t held);                                // in its events
-    // Whether a person can have come to its place in this time.
+    // Whether a person can have come from that state's place to this one in that time.
     bool FitsDelta(const BFObjectState& state, float seconds) const;
     bool IsKeyFrame() const override { return mValid && (mIsKeyFrame || (mParts & kEvents) != 0); }
     bool Fires() const { return (mParts & kEvents) != 0 && (mControls.mEvents & kEventFire) != 0; }
@@ -54,11 +54,11 @@ public:
     std::uint16_t GetParts() const { return mParts; }
 
 private:
-    void TellManner() const; // pace, gesture and alertness, which no key changes
+    void TellManner() const; // speed, gesture and alertness, which no key changes
     void ReplayEvents() const;
     void PressEvents() const;
     void PressKeys() const;
-    template <class... Values> void Tell(std::uint16_t id, const Values&... values) const; // this machine
+    template <class... Values> void Tell(std::uint16_t id, const Values&... values) const; // to this machine
     template <class... Values> void Press(std::uint16_t id, const Values&... values) const;
 
     std::uint16_t mParts = 0;

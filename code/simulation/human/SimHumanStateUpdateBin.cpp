@@ -1,4 +1,4 @@
-// An update in the 21 to 25 bytes in which it usually travels.
+// The binary format of updates, which usually take 21 to 25 bytes.
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanStateUpdate.h"
 #include "common/code/core/BFBinaryStream.h"
@@ -26,7 +26,7 @@ const auto kPitch = Quantizer<std::uint8_t>::OfPitch();
 const auto kAxis = Quantizer<std::uint8_t>::Between(-kMostAxis, kMostAxis);
 const auto kFactor = Quantizer<std::uint16_t>::Between(0, kMostSpeedFactor);
 
-// Several small numbers in one word, from the lowest bit up.
+// Packs several small numbers into one word, from the lowest bit up.
 class PackedWord {
 public:
     explicit PackedWord(std::uint16_t word = 0) : mWord(word) {}
@@ -129,7 +129,7 @@ void SimHumanStateUpdate::ReadBin(std::istream& in)
             ReadBytes(in, c.mFireMode);
         }
     }
-    // Who has no part of these does not look at them.
+    // Always present, but only applied if the update has the corresponding part.
     PackedWord word(ReadBytes<std::uint16_t>(in));
     mIsKeyFrame = word.Take(1) != 0;
     c.mIsStunned = word.Take(1) != 0;

@@ -1,5 +1,5 @@
-// How an update becomes messages again: those that the person heard on its own machine, or those of a player
-// who would do the same.
+// Turns an update back into messages: those that the person received on the owner's machine, or the key
+// presses of a player who would do the same.
 #include "code/simulation/human/SimHumanStateUpdate.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -140,7 +140,7 @@ void SimHumanStateUpdate::PressEvents() const
             Press(row.key, row.isPressed);
         }
     }
-    if ((c.mEvents & kEventThrow) != 0) { // not as an event: other machines have to hear of it, too
+    if ((c.mEvents & kEventThrow) != 0) { // not as an event, as other machines need it, too
         Tell(kMsgThrowItem, std::uint32_t(c.mThrowKind), c.mThrowPoint, c.mThrowDirection);
     }
     PressKeys();

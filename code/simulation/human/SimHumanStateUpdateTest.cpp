@@ -9,7 +9,7 @@ namespace {
 
 using U = SimHumanStateUpdate;
 
-TEST(SimHumanStateUpdate, CarriesWhatHasChanged)
+TEST(SimHumanStateUpdate, CarriesChangedParts)
 {
     const TestHuman human;
     struct Case {
@@ -36,7 +36,7 @@ TEST(SimHumanStateUpdate, CarriesWhatHasChanged)
     }
 }
 
-TEST(SimHumanStateUpdate, TravelsInFewBytes)
+TEST(SimHumanStateUpdate, KeepsItsValuesWhenPacked)
 {
     const TestHuman human;
     SimHumanState state;
@@ -89,7 +89,7 @@ TEST(SimHumanStateUpdate, TravelsInFewBytes)
     received.ReadBin(cut);
     EXPECT_FALSE(received.HasChanges());
 
-    c.mPosition = {1e6f, std::nanf(""), -1e6f}; // the corner of the world
+    c.mPosition = {1e6f, std::nanf(""), -1e6f}; // becomes a corner of the world
     sent.Capture(state);
     std::stringstream far;
     sent.WriteBin(far);
@@ -100,7 +100,7 @@ TEST(SimHumanStateUpdate, TravelsInFewBytes)
     EXPECT_NEAR(r.mPosition.y, box.min.y, 2.5f);
 }
 
-TEST(SimHumanStateUpdate, LetsAnAgentPressItsPersonsKeys)
+TEST(SimHumanStateUpdate, TurnsWishesOfTheAIIntoInput)
 {
     const TestHuman yard;
     SimHuman& human = *MakeHuman({6, 6, 0.1f}, 0.5f, BFGameObject::kNoSlot);
@@ -125,7 +125,7 @@ TEST(SimHumanStateUpdate, LetsAnAgentPressItsPersonsKeys)
     EXPECT_EQ(now.mStance, kCrouched);
     EXPECT_EQ(now.mItem, 3);
 
-    human.mMixer->Reset(); // he has crouched down
+    human.mMixer->Reset(); // ends the crouching motion
     wanted = now;
     wanted.mEvents = 0;
     wanted.mForwardAxis = 0;

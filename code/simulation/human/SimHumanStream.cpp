@@ -1,4 +1,4 @@
-// What saved games hold of a person, and how he gets back into the world from it.
+// Saves and loads people.
 #include "code/data/CharacterGameSetFile.h"
 #include "code/data/CharacterModelSetFile.h"
 #include "code/main/OzeDataMgr.h"
@@ -28,7 +28,7 @@ enum HumanFlag : std::uint16_t {
     kHoldsBreath = 0x40,
     kHoldsPlace = 0x80,
     kHoldsPosture = 0x100,
-    kHasOwnArms = 0x200, // those that a player sees
+    kHasOwnArms = 0x200, // first-person arms
     kIsScoped = 0x400,
     kIsPlayerSeated = 0x800,
     kIsAlert = 0x1000,
@@ -58,7 +58,7 @@ void ExchangeLife(BFBinaryExchange& stream, HumanLife& life)
     stream.Fill<std::uint8_t>(2);
 }
 
-// A memory's small values share a word. A heard one that is listed as in sight has a kind of its own there.
+// The small values of a memory share a word. There, something heard that is in sight has a kind of its own.
 void ExchangeMemory(BFBinaryExchange& stream, Awareness& memory)
 {
     constexpr std::uint32_t kKind = 7, kHeardInSight = 4, kConfidenceBit = 3, kDetailBit = 5, kIsNews = 0x400,
@@ -102,7 +102,7 @@ void ExchangeMemories(BFBinaryExchange& stream, std::pmr::list<Awareness>& memor
     }
 }
 
-// A word: the number of the voice, then a bit for each of these. Older games have a 0 there.
+// One word: the number of the voice, then a bit for each of these flags. It is 0 in older games.
 void ExchangeVoice(BFBinaryExchange& stream, HumanVoice& voice, bool& isMale)
 {
     constexpr std::uint32_t kNumber = 3, kFirstBit = 2;
@@ -124,7 +124,7 @@ void ExchangeVoice(BFBinaryExchange& stream, HumanVoice& voice, bool& isMale)
     isMale = !isFemale;
 }
 
-// What is just leaving his hand, and how far it will fly. The player has it back, as all that he uses.
+// An item that is just being thrown, and how long it was held. Players get it back, like any item in use.
 void ExchangeThrow(BFBinaryExchange& stream, SimHuman& human)
 {
     auto* const item = dynamic_cast<ProjectileItem*>(human.mInventory.GetCurrentItem());
@@ -140,7 +140,7 @@ void ExchangeThrow(BFBinaryExchange& stream, SimHuman& human)
     }
 }
 
-// His state keeps angles in a byte each, by which he would look a little beside what he saw.
+// The saved state has only a byte for each angle. This restores the exact direction of view.
 void LookAsBefore(HumanControls& controls, const HumanView& view, const BFQuaternion& orientation)
 {
     constexpr float kMostLost = 0.025f; // radians
@@ -187,7 +187,7 @@ bool HasModels(const ActorData& actor)
     return actor.GetSecondModelLODCount() > 0 && (actor.mHeadModel.IsEmpty() || actor.GetModelLODCount() > 0);
 }
 
-// The mod that brought his looks may be switched off: then he has those of another, best of his own side.
+// If models are missing, as when a mod is off, uses those of someone else, preferably of the same side.
 void FindLooks(ActorData& actor)
 {
     if (actor.mBodyModel.IsEmpty() || HasModels(actor)) {
@@ -216,7 +216,7 @@ void FindLooks(ActorData& actor)
 
 } // namespace
 
-// What stands before his motions in the stream, and what behind them.
+// The fields before the motions. ExchangeDevices has those after them.
 void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
 {
     BFSimRoom* room = GetRoom();
@@ -237,12 +237,12 @@ void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
         stream(mClimb.mTop);
     }
     stream(mInventory, mRole.mPlatoon, mRole.mFireTeam, mRole.mMember);
-    stream.Fill<float>(); // the flash of his tag
+    stream.Fill<float>(); // flash of the infrared tag
     stream(mRole.mActor->mName, mRole.mLabel, mView.mZoom, mView.mBreathTime, mCover.mPlace);
     ExchangeRoom(stream, mCover.mRoom);
     stream(mCover.mPoint, mUse.mStartTime);
     stream.As<std::uint8_t>(mRole.mActorState);
-    stream.As<std::uint8_t>(mRole.mMotionClass); // of his body
+    stream.As<std::uint8_t>(mRole.mMotionClass); // for the body
     if (stream.IsReading()) {
         SetRoom(room);
         LookAsBefore(mState.mControls, mView, orientation);
@@ -257,7 +257,7 @@ void SimHuman::ExchangeDevices(BFBinaryExchange& stream)
     stream(mVision.mChargeStart, mVision.mCharge);
     stream.As<std::uint8_t>(mVision.mMode);
     stream(mUse.mStepNoticeTime, mUse.mObject, mUse.mIsActing);
-    stream.As<std::uint8_t>(mRole.mMotionClass); // of his arms
+    stream.As<std::uint8_t>(mRole.mMotionClass); // for the first-person arms
 }
 
 void SimHuman::WriteBin(std::ostream& out) const
@@ -267,7 +267,7 @@ void SimHuman::WriteBin(std::ostream& out) const
     BFBinaryExchange stream(out);
     std::uint16_t flags = GetFlags(*this);
     stream(flags);
-    auto& self = const_cast<SimHuman&>(*this); // the lists of fields serve both ways
+    auto& self = const_cast<SimHuman&>(*this); // the same lists of fields serve for writing
     self.ExchangeSelf(stream);
     WriteBytes(out, hasMotions);
     if (hasMotions) {
@@ -289,15 +289,15 @@ void SimHuman::ReadBin(std::istream& in)
     if (in) {
         FindLooks(*mRole.mActor);
     }
-    if (in && !LoadModels()) { // his motions are read by his bones
+    if (in && !LoadModels()) { // motions can't be read without the bones
         BFErrorRecord("SimHuman::ReadBin", 8543)
             << mName << " (" << GetObjectID() << ") ]: Could not load my models\n";
-        SetFlag(kOutOfWorld, true); // as he was, if they were missing then too
+        SetFlag(kOutOfWorld, true); // as before saving, if they were already missing
     }
     if (in && hasMotions && mMixer->HasMotions()) {
         mMixer->ReadState(in);
     } else if (hasMotions) {
-        in.setstate(std::ios::failbit); // what follows has no known place
+        in.setstate(std::ios::failbit); // the position of what follows is unknown
     }
     ExchangeDevices(stream);
     if (!in) {
@@ -317,7 +317,7 @@ void SimHuman::ReadBin(std::istream& in)
         point->mIsOccupied = true;
     }
     ReturnToPlace();
-    ShowHands(has(kShowsWeapon), has(kShowsItem)); // he looks up from a gun that he takes
+    ShowHands(has(kShowsWeapon), has(kShowsItem)); // first: selecting a weapon ends zoom and scope
     mView.mIsZoomed = has(kIsZoomed) && !IsLocalPlayerControlled();
     mView.mIsScoped = has(kIsScoped);
 }
@@ -346,7 +346,7 @@ void SimHuman::ReturnToPlace()
     if (BFSimLadder* const ladder =
             GetRoom() ? GetRoom()->FindLadderNear(place, kEyeHeight, kEyeHeight) : nullptr) {
         MeasureClimb(*ladder, place);
-    } else if (FindFloorUnder(place, floor)) { // nobody holds the rope for him: he drops the rest of the way
+    } else if (FindFloorUnder(place, floor)) { // the rope is lost: the person drops to the floor
         mClimb.mBottom = floor.mHeight;
         mClimb.mStart = {place.x, place.y, floor.mHeight};
     }
@@ -357,7 +357,7 @@ void SimHuman::ShowHands(bool showsWeapon, bool showsItem)
     const std::uint8_t weapon = mInventory.mWeaponSlot, item = mInventory.mItemSlot;
     if (weapon != Inventory::kNoSlot) {
         Tell(kMsgSelectWeapon, weapon);
-        using enum HumanMotionSlot; // else he has it in his hands, though nobody saw it on a ladder
+        using enum HumanMotionSlot; // without these, it is in hand, even if a ladder hid it when saving
         Tell(kMsgShowWeaponInHand, showsWeapon || !IsDoing({kHolster, kDraw, kManipulate}));
     }
     if (item != Inventory::kNoSlot) {
@@ -375,7 +375,7 @@ void SimHuman::SetUpControl()
     }
     if (IsLocalPlayerControlled()) {
         Tell(kMsgPlayerTakesObject, slot);
-        ResetZoom(); // he has lowered the sight
+        ResetZoom(); // players start with the sight lowered
         Tell(kMsgSpecialVisionChanged, mVision.mMode == HumanVision::kSpecial);
     }
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(SimHumanStream, BringsSomebodyBackAsHeWas)
+TEST(SimHumanStream, RestoresAPerson)
 {
     const TestHuman player;
     SimHuman& guard = *MakeHuman({6, 5, 0.1f}, 0.5f, BFGameObject::kNoSlot);
@@ -18,7 +18,7 @@ TEST(SimHumanStream, BringsSomebodyBackAsHeWas)
     guard.mRole.mIsMale = false;
     guard.mVoice.mNumber = 3;
     guard.mVoice.mHasSeenSquad = true;
-    guard.RaiseHearingThreshold(100); // shots
+    guard.RaiseHearingThreshold(100); // as after shots
     guard.mMemory->SeeObject(*player);
     guard.mMemory->AddEvent(*player, {1, 2, 3}, Awareness::kShot, 100);
     DamageInfo wound;
@@ -63,7 +63,7 @@ TEST(SimHumanStream, BringsSomebodyBackAsHeWas)
     EXPECT_FALSE(damaged);
 }
 
-TEST(SimHumanReuse, GivesAnotherLife)
+TEST(SimHumanReuse, StartsANewLife)
 {
     const TestHuman player;
     SimHuman& guard = *MakeHuman({6, 5, 0.1f}, 0.5f, BFGameObject::kNoSlot);
@@ -74,7 +74,7 @@ TEST(SimHumanReuse, GivesAnotherLife)
     const auto side = guard.mRole.mActorState;
     const float hearing = guard.mSenses.mHearingThreshold;
     guard.SetHostageState(HumanRole::kLedHostage);
-    guard.mNode->SetHidden(true); // as the dead are for players who don't want to see them
+    guard.mNode->SetHidden(true); // as for players who have switched off dead bodies
     PostToLocalSlot(kMsgLeaveWorld, guard.GetObjectID());
     EXPECT_FALSE(guard.IsInWorld());
     const BFVector3 place = {8, 7, 0.3f};
@@ -88,7 +88,7 @@ TEST(SimHumanReuse, GivesAnotherLife)
     EXPECT_EQ(guard.mRole.mFireTeam, 3u);
     EXPECT_EQ(guard.GetLife(), 5000);
     EXPECT_EQ(guard.mRole.mActorState, side);
-    EXPECT_EQ(guard.mSenses.mHearingThreshold, hearing) << "else he hears everything";
+    EXPECT_EQ(guard.mSenses.mHearingThreshold, hearing) << "with 0 the guard would hear everything";
     EXPECT_TRUE(guard.IsAIEnabled());
     EXPECT_TRUE(guard.mBody.IsInPhysicsWorld());
 

@@ -26,7 +26,7 @@ TEST(SimHuman, StandsOnTheFloorBelowItsStart)
     EXPECT_EQ(human->GetHealthState(), SimHuman::kUnhurt);
 }
 
-TEST(SimHuman, WalksWithItsKeysUntilAWallStopsIt)
+TEST(SimHuman, WalksUntilAWallStopsIt)
 {
     const TestHuman human({2.5f, 5.7f, 0.1f});
     human.Press(kMsgMoveForward, true);
@@ -36,12 +36,12 @@ TEST(SimHuman, WalksWithItsKeysUntilAWallStopsIt)
     human.Live(1);
     EXPECT_NEAR(human->GetPosition().x, 2.5f + kWalkSpeed + kRunSpeed, 0.2f);
     human.Live(3);
-    EXPECT_NEAR(human->GetPosition().x, 14 - kHumanRadius, 0.05f) << "the wall of the hall";
+    EXPECT_NEAR(human->GetPosition().x, 14 - kHumanRadius, 0.05f) << "must stop at the wall of the hall";
     EXPECT_NEAR(human->GetPosition().y, 5.7f, 0.05f);
     human.Press(kMsgMoveForward, false);
     human.Press(kMsgStepLeft, true);
     human.Live(0.5f);
-    EXPECT_GT(human->GetPosition().y, 6.2f) << "along the wall";
+    EXPECT_GT(human->GetPosition().y, 6.2f) << "must slide along the wall";
 }
 
 TEST(SimHuman, WalksAroundOthers)
@@ -72,21 +72,21 @@ TEST(SimHuman, GoesThroughOpeningsIntoOtherRooms)
     EXPECT_EQ(GetRoomName(*human), "yard");
 }
 
-TEST(SimHuman, LooksAboutAndItsBodyFollows)
+TEST(SimHuman, BodyFollowsTheView)
 {
     const TestHuman human;
     human.Press(kMsgLookYaw, 0.9f);
     human.Press(kMsgLookPitch, 4.0f);
     human.Live(0.5f);
     EXPECT_NEAR(human->mState.mControls.mAimPitch, kMostPitch, 1e-4f);
-    EXPECT_NEAR(human->mState.mControls.mBodyYaw, 0, 1e-4f) << "not yet";
+    EXPECT_NEAR(human->mState.mControls.mBodyYaw, 0, 1e-4f) << "must not turn yet";
     human.Press(kMsgLookYaw, 0.6f);
     human.Live(1);
     EXPECT_NEAR(human->mState.mControls.mBodyYaw, 1.5f, 1e-3f);
     human.Press(kMsgLookYaw, kPi);
     human.Press(kMsgMoveForward, true);
     human.Live(0.1f);
-    EXPECT_NEAR(human->mState.mControls.mBodyYaw, 1.5f + kPi, 1e-3f) << "who moves faces where he looks";
+    EXPECT_NEAR(human->mState.mControls.mBodyYaw, 1.5f + kPi, 1e-3f) << "must face the view when moving";
 }
 
 TEST(SimHuman, FallsFromALedge)
@@ -102,7 +102,7 @@ TEST(SimHuman, FallsFromALedge)
         height = human->GetPosition().z;
     }
     EXPECT_NEAR(height, 0, 1e-3f);
-    EXPECT_LT(deepest, 0.2f) << "in one frame";
+    EXPECT_LT(deepest, 0.2f) << "must not drop so far in one frame";
 }
 
 TEST(SimHuman, CrouchesAndStandsUp)
@@ -117,7 +117,7 @@ TEST(SimHuman, CrouchesAndStandsUp)
     EXPECT_EQ(human->GetStance(), kStanding);
     EXPECT_NEAR(human->GetPosition().z, 0, 1e-3f);
 
-    // The shape of whom the computer leads changes some frames later.
+    // The collision shape of people led by the AI changes some frames later.
     SimHuman* const guard = MakeHuman({5, 9.5f, 0}, 0, BFGameObject::kNoSlot);
     human.Live(0.2f);
     for (const std::int32_t stance : {kCrouched, kStanding}) {
@@ -129,7 +129,7 @@ TEST(SimHuman, CrouchesAndStandsUp)
     }
 }
 
-TEST(SimHuman, AWeakerKindOfSoldierIsNotWounded)
+TEST(SimHuman, WeakerPlayerClassIsNotWounded)
 {
     const TestHuman human;
     OzeStateMgr& state = *OzeStateMgr::Get();
@@ -142,7 +142,7 @@ TEST(SimHuman, AWeakerKindOfSoldierIsNotWounded)
     EXPECT_TRUE(std::ranges::equal(damage.mCurrent, damage.mMaximum));
 }
 
-TEST(SimHumanState, RecordsWhatHappensInAFrame)
+TEST(SimHumanState, RecordsTheEventsOfAFrame)
 {
     const TestHuman human;
     const HumanControls& controls = human->mState.mControls;
@@ -151,7 +151,7 @@ TEST(SimHumanState, RecordsWhatHappensInAFrame)
     human.Press(kMsgMoveForward, true);
     human.Press(kMsgMoveBackward, true);
     EXPECT_EQ(controls.mEvents, kEventStopFire | kEventKeysSet | kEventKeysCleared);
-    EXPECT_EQ(controls.mKeys & kMoveKeys, kKeyBackward) << "they exclude each other";
+    EXPECT_EQ(controls.mKeys & kMoveKeys, kKeyBackward) << "opposite keys must exclude each other";
     EXPECT_EQ(controls.mKeysSet, kKeyBackward);
     EXPECT_EQ(controls.mKeysCleared, kKeyForward);
     human.Live(0.016f);
@@ -171,7 +171,7 @@ TEST(SimHumanState, CountsWoundsByLocation)
     EXPECT_TRUE(human->IsDamageFlagSet());
 }
 
-TEST(SimHumanState, RefusesNumbersThatAreNone)
+TEST(SimHumanState, RejectsNaN)
 {
     const TestHuman human;
     for (const std::uint16_t id : {kMsgSetBodyYaw, kMsgSetAimYaw, kMsgSetAimPitch, kMsgSetForwardAxis}) {

@@ -1,4 +1,4 @@
-// One frame of a person.
+// Updates a person once per frame.
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
@@ -6,7 +6,7 @@
 
 bool SimHuman::IsHeavyTestDue() const
 {
-    return (mPhase + GetObjectID()) % kHeavyTestPeriod == 0; // each in his own frame
+    return (mPhase + GetObjectID()) % kHeavyTestPeriod == 0; // spreads people over the frames
 }
 
 void SimHuman::Update()
@@ -36,12 +36,12 @@ void SimHuman::Update()
     if (isAwake) {
         Move(dt);
     }
-    if (IsDead()) { // perhaps since just now
+    if (IsDead()) { // possibly killed in this update
         UpdateCorpse(dt);
     }
 }
 
-// What he does with his eyes and hands. It may kill him.
+// Updates harm, aim and hands, which may kill the person.
 void SimHuman::Act(float dt)
 {
     UpdateHarm(dt);

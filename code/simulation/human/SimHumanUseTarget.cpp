@@ -1,4 +1,4 @@
-// What a player looks at: whether he can use it, and whether his squad can.
+// What the player looks at, and whether the player or the squad can use it.
 #include "code/ai/OzeAIMgr.h"
 #include "code/main/FireTeam.h"
 #include "code/main/OzeStateMgr.h"
@@ -45,7 +45,7 @@ HumanUse::Kind GetUseKind(const SimHuman& human, const OzeSimController& object)
                                            : HumanUse::kDevice;
 }
 
-std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live and take orders
+std::vector<const SimHuman*> GetMates(const SimHuman& human) // living ones who take orders
 {
     std::vector<const SimHuman*> mates;
     if (const FireTeam* const team = human.GetFireTeam()) {
@@ -59,7 +59,7 @@ std::vector<const SimHuman*> GetMates(const SimHuman& human) // who live and tak
     return mates;
 }
 
-// What a mate's item does to a door, or in the room behind it.
+// What an item of a squad mate can do to a door, or in the room behind it.
 std::uint32_t GetDoorOptions(const Item& item, const SimDoor& door)
 {
     const bool isWelded = door.HasFlag(SimDoor::kBlocked);
@@ -92,15 +92,15 @@ bool MaySendSquad(const HumanUse& use)
     const OzeSimController* const target =
         use.mKind == HumanUse::kLadder ? nullptr : BFGameObjectMgr::Find<OzeSimController>(use.mTarget);
     if (ai && target && target->IsManipulatable() && !ai->HasLocalSquadMember(target->GetObjectKind())) {
-        return false; // nobody in it can do that
+        return false; // nobody in the squad can do that
     }
-    const auto* const door = dynamic_cast<const SimDoor*>(target); // while they wait at one, another will do
+    const auto* const door = dynamic_cast<const SimDoor*>(target); // a waiting squad can go to another door
     return ai && !ai->mSquadAIDisabled &&
            (!ai->mOrderFlag || (door && !door->HasFlag(SimDoor::kAwaitsSquad))) &&
            use.mKind != HumanUse::kHostage;
 }
 
-float GetOwnRange(const SimHuman& human) // within which he uses it himself
+float GetOwnRange(const SimHuman& human) // for the player's own use
 {
     const OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(human.mUse.mTarget);
     return object ? SimQueries::GetUseRange(human, *object) : OzeGameConstants::kUseRange;
@@ -146,7 +146,7 @@ bool SimHuman::CanMountLadder(const BFSimLadder& ladder) const
     const BFVector3 place = GetPosition();
     const float middle = (ladder.mBottom + ladder.mTop) / 2;
     if ((ladder.mPlane.GetDistance(place) > 0) != (place.z < middle)) {
-        return false; // behind its foot, or before its head
+        return false; // behind it at the foot, or in front of it at the top
     }
     const auto isClimbing = [](std::int32_t id) {
         const auto* const other = BFGameObjectMgr::Find<SimHuman>(id);
@@ -247,7 +247,7 @@ void SimHuman::UpdateMoveOrderTarget()
         mUse.mHasMoveTarget = false;
         return;
     }
-    if (mUse.mFrame + 1 != kLookPeriod) { // one frame before the other ray
+    if (mUse.mFrame + 1 != kLookPeriod) { // not in the same frame as the other raycast
         return;
     }
     const BFSimScene& scene = *BFSimScene::Get();

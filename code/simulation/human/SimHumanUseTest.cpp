@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kOpenAngle = std::numbers::pi_v<float> / 2;
 
-// A player before the shut door between yard and hall.
+// A player in front of the closed door between yard and hall.
 class SimHumanUseTest : public testing::Test {
 protected:
     void SetUp() override
@@ -30,7 +30,7 @@ protected:
         Press(kMsgPerformAction, false);
     }
 
-    // Where he looks from now on.
+    // Places an item and makes the player look at it.
     SimExplosive& PlaceBefore(const char* file, const BFVector3& place, std::int32_t target) const
     {
         TestThings::LoadItem<HandHeldItemFile>(file);
@@ -50,7 +50,7 @@ TEST_F(SimHumanUseTest, OpensTheDoorAndWalksThrough)
 {
     Press(kMsgMoveForward, true);
     mThings.Live(1);
-    EXPECT_LT(mHuman->GetPosition().x, 14) << "it is shut";
+    EXPECT_LT(mHuman->GetPosition().x, 14) << "the door is still closed";
     Press(kMsgMoveForward, false);
     Tap();
     mThings.Live(1.5f);
@@ -61,7 +61,7 @@ TEST_F(SimHumanUseTest, OpensTheDoorAndWalksThrough)
     EXPECT_EQ(mHuman->GetRoom()->GetName(), "hall");
 }
 
-TEST_F(SimHumanUseTest, PassesAGuardInTheDoorsWay)
+TEST_F(SimHumanUseTest, PassesAGuardBehindTheDoor)
 {
     const SimHuman* const guard = MakeHuman({14.7f, 9, 0.1f}, 0, BFGameObject::kNoSlot);
     Tap();
@@ -75,7 +75,7 @@ TEST_F(SimHumanUseTest, PassesAGuardInTheDoorsWay)
     EXPECT_FALSE(guard->IsDead());
 }
 
-TEST_F(SimHumanUseTest, StepsBackFromADoorThatIsClose)
+TEST_F(SimHumanUseTest, StepsBackFromADoorThatIsTooClose)
 {
     const SimHuman& human = *mHuman;
     Press(kMsgMoveForward, true);
@@ -88,11 +88,11 @@ TEST_F(SimHumanUseTest, StepsBackFromADoorThatIsClose)
     EXPECT_TRUE(human.mStride.mPush.IsZero());
 }
 
-TEST_F(SimHumanUseTest, StepsBackFromADoorWhileHePlacesAChargeOnIt)
+TEST_F(SimHumanUseTest, StepsBackWhilePlacingAChargeOnADoor)
 {
     TestThings::LoadItem<HandHeldItemFile>("breaching.itm");
     mHuman->PlaceAt({13.3f, 9, 0.1f});
-    mHuman->SetAimPitch(0.5f); // he looks at its lock
+    mHuman->SetAimPitch(0.5f); // at the lock
     Inventory::SendMessageAdd(mHuman->GetObjectID(), 2, *OzeDataMgr::Get()->GetDataFile("breaching.itm"),
                               HandHeldItem::kClassID, 0);
     Press(kMsgSelectItem, std::uint8_t(2));
@@ -115,13 +115,13 @@ TEST_F(SimHumanUseTest, MovesADoorAsLongAsTheKeyIsHeld)
     EXPECT_NEAR(mDoor->GetOpeningAngle(), angle, 1e-3f);
     Press(kMsgSmoothCloseDoor, true);
     mThings.Live(0.1f);
-    Press(kMsgMoveBackward, true); // who walks away lets it go
+    Press(kMsgMoveBackward, true); // walking away lets the door go
     mThings.Live(0.1f);
     EXPECT_EQ(mHuman->mUse.mDoor, -1);
     EXPECT_GT(mDoor->GetOpeningAngle(), 0);
 }
 
-TEST_F(SimHumanUseTest, ANotchOfTheWheelMovesADoorHoweverShortItsFrameIs)
+TEST_F(SimHumanUseTest, WheelNotchMovesADoorAtAnyFrameRate)
 {
     Press(kMsgSmoothOpenDoor, true);
     Press(kMsgSmoothOpenDoor, false);
@@ -129,7 +129,7 @@ TEST_F(SimHumanUseTest, ANotchOfTheWheelMovesADoorHoweverShortItsFrameIs)
     EXPECT_NEAR(mDoor->GetOpeningAngle(), 0.25f, 0.1f);
 }
 
-TEST_F(SimHumanUseTest, ADoorThatIsAjarIsStillInReach)
+TEST_F(SimHumanUseTest, AjarDoorStaysInReach)
 {
     mHuman->PlaceAt({12.6f, 9, 0.1f});
     for (int i = 0; i < 5; ++i) {
@@ -142,7 +142,7 @@ TEST_F(SimHumanUseTest, ADoorThatIsAjarIsStillInReach)
     }
 }
 
-TEST_F(SimHumanUseTest, CutsAWeldedDoorOpenUnlessItIsBrokenOff)
+TEST_F(SimHumanUseTest, CutsAWeldedDoorUnlessInterrupted)
 {
     PostToLocalSlot(kMsgDoorFused, mDoor->GetObjectID());
     Press(kMsgPerformAction, true);
@@ -157,7 +157,7 @@ TEST_F(SimHumanUseTest, CutsAWeldedDoorOpenUnlessItIsBrokenOff)
     EXPECT_EQ(mDoor->GetOpeningAngle(), 0);
 }
 
-TEST_F(SimHumanUseTest, TwoWhoCutADoorLeaveItShut)
+TEST_F(SimHumanUseTest, CuttingADoorTogetherLeavesItClosed)
 {
     SimHuman* const other = MakeHuman({15.1f, 9, 0.1f}, std::numbers::pi_v<float>, BFGameObject::kNoSlot);
     PostToLocalSlot(kMsgDoorFused, mDoor->GetObjectID());
@@ -170,7 +170,7 @@ TEST_F(SimHumanUseTest, TwoWhoCutADoorLeaveItShut)
     EXPECT_EQ(mHuman->mUse.mObject, -1);
 }
 
-TEST_F(SimHumanUseTest, CutsADoorOpenWhereItsLockFuserHangs)
+TEST_F(SimHumanUseTest, CutsADoorBehindItsLockFuser)
 {
     BFQuaternion facing;
     const BFVector3 place = mDoor->GetApproachPoint(mHuman->GetViewPoint(), facing);
@@ -184,20 +184,20 @@ TEST_F(SimHumanUseTest, CutsADoorOpenWhereItsLockFuserHangs)
     EXPECT_FALSE(mDoor->HasFlag(SimDoor::kBlocked));
 }
 
-TEST_F(SimHumanUseTest, DefusesABombInSomeTime)
+TEST_F(SimHumanUseTest, DefusingABombTakesTime)
 {
     const SimExplosive& bomb = PlaceBefore("c4.itm", {13.5f, 9, 0}, -1);
     mHuman->StartUse(bomb.GetObjectID());
     mThings.Live(OzeGameConstants::kExplosiveUseTime - 0.3f);
     mHuman->StopUse();
     mThings.Live(1);
-    EXPECT_TRUE(bomb.IsInWorld()) << "he has given up";
+    EXPECT_TRUE(bomb.IsInWorld()) << "defusing was cancelled";
     mHuman->StartUse(bomb.GetObjectID());
     mThings.Live(OzeGameConstants::kExplosiveUseTime + 0.2f);
     EXPECT_FALSE(bomb.IsInWorld());
 }
 
-TEST_F(SimHumanUseTest, StandingHeReachesABombAtHisFeet)
+TEST_F(SimHumanUseTest, ReachesABombOnTheFloorWhileStanding)
 {
     for (const float ahead : {0.0f, 0.4f, 0.7f, 2.0f}) { // the last one lies behind the door
         SCOPED_TRACE(ahead);
@@ -208,7 +208,7 @@ TEST_F(SimHumanUseTest, StandingHeReachesABombAtHisFeet)
     }
 }
 
-TEST_F(SimHumanUseTest, SeesWhatCanBeUsed)
+TEST_F(SimHumanUseTest, FindsTheUsableObjectInView)
 {
     const HumanUse& use = mHuman->mUse;
     EXPECT_EQ(use.mKind, HumanUse::kDoor);
@@ -219,7 +219,7 @@ TEST_F(SimHumanUseTest, SeesWhatCanBeUsed)
     EXPECT_EQ(use.mTarget, -1);
 }
 
-TEST_F(SimHumanUseTest, WhoLooksBetweenTheLegsOfAHostageMeansHim)
+TEST_F(SimHumanUseTest, LookingBetweenAHostagesLegsSelectsTheHostage)
 {
     SimHuman* const hostage = MakeHuman({11.3f, 9, 0.1f}, 0, BFGameObject::kNoSlot);
     hostage->SetHostageState(HumanRole::kHeldHostage);

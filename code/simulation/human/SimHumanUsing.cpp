@@ -1,5 +1,5 @@
-// How people use things: a key becomes a request, that an event, and the event starts the work. What takes
-// time is completed by the frame in which it is done.
+// Using objects. A key leads to a request, that to an event, and the event starts the use. If it takes time,
+// UpdateUse completes it.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/RoomEntry.h"
 #include "code/ai/agent/HumanAI.h"
@@ -30,7 +30,7 @@ bool IsBusy(const SimHuman& human)
            human.mVision.mMode == HumanVision::kCamera;
 }
 
-// False: the key does nothing now.
+// Returns false if the key has no effect now.
 bool ReadKey(const SimHuman& human, const BFGameMessage& message, bool& isPressed)
 {
     return message.Get(1, isPressed) && !OzeSimulationMgr::Get()->IsFrozen() && !human.IsActiveAndFlagged() &&
@@ -48,7 +48,7 @@ void Act(SimHuman& human, const BFGameMessage& message)
     std::int32_t target = -1;
     if (isPressed) {
         if (!human.IsLocalPlayerControlled()) {
-            message.Get(2, target); // the AI may know what it wants
+            message.Get(2, target); // the AI may name its target
         }
         const OzeSimController* const object = target == -1
                                                    ? OzeSimulationMgr::Get()->FindInteractionTarget(human)
@@ -69,8 +69,8 @@ void MoveDoorByKey(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// A notch of the wheel ends with its frame. It moves the door as far in a short one as in a long one.
-void LetDoorGo(SimHuman& human, float left = 0) // for which the door still moves
+// A notch of the wheel is pressed and released in one frame, so the door moves on for a fixed time.
+void LetDoorGo(SimHuman& human, float left = 0) // seconds that the door will still move
 {
     constexpr float kNotch = 0.095f; // seconds
     human.mUse.mLetsDoorGo = BFClockMgr::Get()->GetTime() + left - human.mUse.mDoorTime < kNotch;
@@ -122,7 +122,7 @@ void EndUse(SimHuman& human, UsePhase phase)
     }
 }
 
-// While the squad waits at a door, the key calls it off, unless it opens another one.
+// While the squad waits at a door, the key cancels the order, unless it opens another door.
 bool CancelsOrder(const SimHuman& human, const OzeSimController* object)
 {
     OzeAIMgr* const ai = OzeAIMgr::Get();
@@ -135,7 +135,7 @@ bool CancelsOrder(const SimHuman& human, const OzeSimController* object)
     return true;
 }
 
-// What he can't use himself may be a task or a place for his squad.
+// What the player can't use may be a task or a destination for the squad.
 void SendSquad(const SimHuman& human)
 {
     OzeAIMgr* const ai = OzeAIMgr::Get();
@@ -210,7 +210,7 @@ void SimHuman::StartUse(std::int32_t objectID)
     if (IsDoing({HumanMotionSlot::kManipulate, HumanMotionSlot::kUseItem}) || CancelsOrder(*this, object)) {
         return;
     }
-    if (!IsLocalPlayerControlled()) { // nobody has looked for him
+    if (!IsLocalPlayerControlled()) { // other people don't look for targets in every frame
         mUse.mIsRefreshDue = true;
         UpdateInteractionTarget();
     }
@@ -238,7 +238,7 @@ void SimHuman::StartUse(std::int32_t objectID)
 
 void SimHuman::StopUse()
 {
-    if (!IsUseFinished()) { // else the next frame completes it
+    if (!IsUseFinished()) { // otherwise the next frame completes it
         EndUse(*this, kUseBrokenOff);
     }
 }
@@ -271,8 +271,8 @@ bool SimHuman::IsUseFinished() const
 
 void SimHuman::MoveDoor(bool opens)
 {
-    // The edge of one that is ajar may have swung further away than what he looks at.
-    const auto* door = BFGameObjectMgr::Find<SimDoor>(mUse.mDoor); // the wheel turns on
+    // An ajar door may have swung out of the line of sight, but still be near.
+    const auto* door = BFGameObjectMgr::Find<SimDoor>(mUse.mDoor); // while the wheel turns
     door = door ? door : dynamic_cast<const SimDoor*>(SimQueries::FindInteractionTarget(*this));
     door = door ? door : SimQueries::FindDoorInFrontNearby(*this);
     if (!door || mState.mControls.IsClimbing()) {
@@ -306,10 +306,10 @@ void SimHuman::UpdateUse(float dt)
     }
     if (mUse.mLetsDoorGo) {
         ::LetDoorGo(*this, dt);
-    } else if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // he walks away
+    } else if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // walking lets it go
         Request(mUse.mOpensDoor ? kMsgRequestOpenDoor : kMsgRequestCloseDoor, false);
     }
-    // What takes no time of its own is done when the hand has moved.
+    // Uses that take no time are complete when the hand's motion ends.
     if (mUse.mObject != -1 && IsUseFinished() &&
         (GetUseTime() > 0 || !IsDoing({HumanMotionSlot::kHolster, HumanMotionSlot::kManipulate}))) {
         SendUseComplete();
@@ -319,7 +319,7 @@ void SimHuman::UpdateUse(float dt)
         return;
     }
     UpdateInteractionTarget();
-    if ((mState.mControls.mKeys & kPeekKeys) == 0 && mView.mLean == 0) { // else the menu closes at once
+    if ((mState.mControls.mKeys & kPeekKeys) == 0 && mView.mLean == 0) { // leaning would close the menu
         UpdateOrderPrompt();
     }
     if (mUse.mKind == HumanUse::kNothing) {
@@ -346,7 +346,7 @@ SimDoor* SimHuman::GetTouchedDoor() const
                                        : BFGameObjectMgr::Find<SimDoor>(mBody.mTouchedDoors.front());
 }
 
-// One whose leaf may have to pass where he lies.
+// A door that may hit the body when it moves.
 SimDoor* SimHuman::FindDoorNearBody() const
 {
     constexpr float kReachSquared = 10;

@@ -23,7 +23,7 @@ float GetFieldOfView(float zoom)
     return 2 * std::atan(std::tan(OzeGameConstants::kFieldOfView / 2) / zoom);
 }
 
-// The levels of the gun in his hands, the weakest first.
+// Zoom levels of the gun in hand, the weakest first.
 std::span<const float> GetZoomLevels(const SimHuman& human)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
@@ -53,7 +53,7 @@ void TellZoom(SimHuman& human, bool isZoomed)
     PlayOwnSound(human, gun && gun->GetGun().IsPistol() ? OwnSound::PistolScope : OwnSound::Scope);
 }
 
-// In the sniper's game the scope is all he has.
+// In sniper missions, players can only use the scope.
 bool MayChangeZoom(const SimHuman& human)
 {
     const OzeRulesMgr* const rules = OzeRulesMgr::Get();
@@ -99,7 +99,7 @@ void Toggle(SimHuman& human, const BFGameMessage&)
     human.ToggleScope();
 }
 
-void TakeScope(SimHuman& human, const BFGameMessage& message) // of a player at another machine
+void TakeScope(SimHuman& human, const BFGameMessage& message) // of a remote player
 {
     if (!human.IsLocallyOwned()) {
         message.Get(1, human.mView.mIsScoped);
@@ -113,8 +113,8 @@ void Breathe(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// Of one draw of the eight, which takes 1: it begins in the middle, as its second half does. At most 2.6
-// away.
+// A point on a figure of eight, for a phase from 0 to 1. Each half starts at its centre. The distance from
+// there is at most 2.6.
 BFVector2 GetSwayPoint(float phase)
 {
     constexpr float kHeight = 1.6320508f, kNeck = 0.63205075f;
@@ -130,7 +130,7 @@ BFVector2 GetSwayPoint(float phase)
     return isLower ? -1 * point : point;
 }
 
-// In a replay he sees again what he saw.
+// Restores the recorded view in a replay.
 void TakeView(SimHuman& human, const BFGameMessage& message)
 {
     constexpr float kMostZoom = 100;
@@ -195,7 +195,7 @@ void ShowScope(const SimHuman& human)
     if (ShellRoot* const interface = ShellRoot::Get(); interface && player == 0) {
         interface->SetHUDInnerPanelVisible(!isScoped);
     }
-    if (!OzeSimulationMgr::IsInScene()) { // else a scene has the keys
+    if (!OzeSimulationMgr::IsInScene()) { // scenes control the keys themselves
         SendLocalNotification(isScoped ? kInputScoped : kInputOnFoot, player);
     }
 }
@@ -271,12 +271,12 @@ void SimHuman::ToggleScope()
     }
     if (IsPlayerOfThisMachine()) {
         ShowScope(*this);
-        if (!IsAuthority(kPlayersTeam)) { // which counts his hits
+        if (!IsAuthority(kPlayersTeam)) { // it decides which hits are fatal
             PostMessageToTeamMask2(kPlayersTeam, kMsgScopeOverlay, GetObjectID(), mView.mIsScoped);
         }
     }
     if (mView.mIsScoped) {
-        Tell(kMsgZoomChanged, true); // heard already, with the zoom
+        Tell(kMsgZoomChanged, true); // ZoomIn has played the sound
     } else {
         TellZoom(*this, false);
     }
@@ -292,7 +292,7 @@ void SimHuman::LeaveZoomAndScope()
     }
 }
 
-// As long as it was held, as long he pants.
+// After holding the breath, people have to breathe for the same time before they can hold it again.
 void SimHuman::SetAimHold(bool on)
 {
     const float now = BFClockMgr::Get()->GetTime();
@@ -326,14 +326,14 @@ void SimHuman::UpdateFieldOfView(float dt)
 {
     HumanLife& life = mState.mLife;
     const float step = OzeGameConstants::kZoomRate * dt;
-    const float target = IsDoing(HumanMotionSlot::kReload) ? OzeGameConstants::kFieldOfView // from the sight
+    const float target = IsDoing(HumanMotionSlot::kReload) ? OzeGameConstants::kFieldOfView // sight lowered
                                                            : life.mTargetFieldOfView;
     const float now = std::tan(life.mFieldOfView / 2), wanted = std::tan(target / 2);
     life.mFieldOfView = 2 * std::atan(std::clamp(wanted, now - step, now + step));
 }
 
-// Through a scope the view draws a figure of eight, which who holds his breath does not see. What shakes his
-// hands makes the picture smaller for a moment.
+// A scoped view sways in a figure of eight unless the breath is held. Recoil and the like reduce the
+// magnification for a moment.
 void SimHuman::UpdateAimSway()
 {
     constexpr float kPeriod = 5, kSize = 4;

@@ -1,4 +1,4 @@
-// Devices before the eyes: night vision, the special vision of the squad, and security cameras.
+// Vision devices: night vision, the squad's special vision, and security cameras.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kVisionTime = 30; // seconds until it has to recharge, which takes as long
 
-bool IsOfSquad(const SimHuman& human) // who has special vision; others have cameras
+bool IsOfSquad(const SimHuman& human) // the squad has special vision, others have cameras
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     return !state.IsMultiplayer() || state.GetGameInfo().mGameType == OzeGameInfo::kCoOpMission ||
@@ -48,7 +48,7 @@ void LeaveSpecialVision(SimHuman& human)
     TellDisplay(human, false);
 }
 
-// The next one that works, or the one before; what is watched when there is no other.
+// The next or previous camera that works; the current one if there is no other.
 void ChooseCamera(SimHuman& human, bool isNext)
 {
     std::vector<std::int32_t> cameras;
@@ -115,7 +115,7 @@ void LeaveVision(SimHuman& human)
     human.mVision.mMode = HumanVision::kNone;
 }
 
-// The host decides how long a flash blinds him.
+// The host decides how long a flash blinds the player.
 void TellHostOfNightVision(const SimHuman& human)
 {
     const bool isOn = human.mVision.mMode == HumanVision::kNight;
@@ -151,13 +151,13 @@ void ToggleSpecialVision(SimHuman& human, const BFGameMessage& message)
     TellHostOfNightVision(human);
 }
 
-void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // of another machine's player
+void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // of a remote player
 {
     std::uint32_t mode = HumanVision::kNone;
     if (human.IsLocallyOwned() || !message.Get(1, mode) || mode > HumanVision::kCamera) {
         return;
     }
-    if (human.IsPlayerOfThisMachine()) { // he plays in a replay, with its display
+    if (human.IsPlayerOfThisMachine()) { // in a replay, which needs the display, too
         LeaveVision(human);
         if (mode == HumanVision::kSpecial) {
             EnterSpecialVision(human);
@@ -166,7 +166,7 @@ void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // of anoth
     human.mVision.mMode = mode;
 }
 
-// By a key, or by a button of the display, which is never released.
+// Keys say whether they are pressed. Buttons of the display don't, as they are never released.
 bool IsCameraKeyPressed(const SimHuman& human, const BFGameMessage& message)
 {
     bool isPressed = true;
@@ -205,13 +205,13 @@ std::span<const HumanMessageRow> GetHumanVisionMessages()
     return kRows;
 }
 
-// While it is on, the charge counts what has been used; afterwards, what has come back.
+// While in use, the charge is the share used up; afterwards, the share recharged.
 void SimHuman::UpdateVisionCharge()
 {
     mVision.mHasChanged = false;
     const float now = BFClockMgr::Get()->GetTime();
     if (mVision.mMode == HumanVision::kSpecial) {
-        const bool isInScene = OzeSimulationMgr::IsInScene(); // which would use it up
+        const bool isInScene = OzeSimulationMgr::IsInScene(); // a scene would use it up
         mVision.mCharge = (now - mVision.mChargeStart) / kVisionTime;
         if (mVision.mCharge >= 1 || IsDead() || isInScene) {
             LeaveSpecialVision(*this);

@@ -3,7 +3,7 @@
 
 namespace {
 
-TEST(SimHumanVision, LastsForHalfAMinuteAndComesBackAsSlowly)
+TEST(SimHumanVision, DrainsAndRechargesInHalfAMinute)
 {
     const TestHuman human;
     const HumanVision& vision = human->mVision;
@@ -33,7 +33,7 @@ TEST(SimHumanVision, LastsForHalfAMinuteAndComesBackAsSlowly)
     EXPECT_EQ(vision.mMode, HumanVision::kNone);
 }
 
-TEST(SimHumanVision, IsNotUsedUpByAScene)
+TEST(SimHumanVision, IsNotDrainedByScenes)
 {
     const TestThings things;
     SimHuman& human = *MakeHuman({2.5f, 9.5f, 0.1f}, 0, 0);

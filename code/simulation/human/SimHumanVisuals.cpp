@@ -1,4 +1,4 @@
-// How a person looks in the view that is about to be drawn.
+// How people look in the view that is about to be drawn.
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -41,7 +41,7 @@ void AddShadow(const SimHuman& human, bool isInSun)
         return;
     }
     if (human.IsDead()) {
-        return; // the soft one lies between the feet of who stands
+        return; // blob shadows lie between the feet of standing people
     }
     BFFloorQueryResult floor;
     if (human.FindFloorUnder(feet + 0.5f * OzeGameConstants::kUp, floor)) {
@@ -51,7 +51,7 @@ void AddShadow(const SimHuman& human, bool isInSun)
     }
 }
 
-// A lamp on his shoulder blinks for those who look with night vision.
+// A lamp on the shoulder, which teammates with night vision see blinking.
 void ShowToOwnSide(const SimHuman& human)
 {
     constexpr float kPeriod = 1.1f, kFlash = 0.1f, kPhase = 0.37f, kAbove = 0.08f;
@@ -70,7 +70,7 @@ void ShowToOwnSide(const SimHuman& human)
 void SimHuman::UpdateVisuals()
 {
     const bool isSeen = mActor && mActor->IsVisibleThisFrame();
-    UpdateLightLevel(isSeen); // first: his shadow goes by whether he is in the sun
+    UpdateLightLevel(isSeen); // first, as the shadow depends on it
     const bool lies = IsDead() && !(mMixer && mMixer->IsRagdollActive());
     SetFlag(kCastsShadow, isSeen && !lies && !IsSeenFromInside(*this));
     if (HasFlag(kCastsShadow) && !mState.mControls.IsClimbing() && OzeEffectsMgr::Get()) {
@@ -81,7 +81,7 @@ void SimHuman::UpdateVisuals()
     }
 }
 
-// Guards see by it, too: so it changes even while nobody sees him, or where there is no picture.
+// Guards' sight depends on the light level, so it is updated even for unseen people and without a display.
 void SimHuman::UpdateLightLevel(bool isSeen)
 {
     constexpr float kUnseenTime = 1, kSunTime = 1, kFar = 60;

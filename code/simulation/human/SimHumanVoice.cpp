@@ -1,4 +1,4 @@
-// What people say without being told: civilians and hostages about what they see, enemies about the fight.
+// What people say unprompted: civilians and hostages about what they see, enemies about the fight.
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -44,7 +44,7 @@ Sightings Gather(const SimHuman& human)
         }
         if (!other->IsDead()) {
             (other->GetStatusFlag() ? sightings.seesEnemy : sightings.seesSquad) = true;
-        } else if (human.IsHostage()) { // only the first one cries
+        } else if (human.IsHostage()) { // only the first to see it cries out
             sightings.seesDead |= !std::exchange(other->mVoice.mWasSeenDead, true);
         }
     }
@@ -65,7 +65,7 @@ bool FollowsEscort(const SimHuman& human)
            agent->IsCurrentBehaviorType(FollowBehavior::kType);
 }
 
-// What a hostage says now; null: nothing. Some of it only once, or not again for a while.
+// A hostage's next line, or null. Some lines come only once, or not again for a while.
 const char* ChooseHostageCue(SimHuman& human, const Sightings& sightings, bool isFreed)
 {
     HumanVoice& voice = human.mVoice;
@@ -186,7 +186,7 @@ void SimHuman::UpdateVoiceEvents(float now)
 {
     constexpr float kLongestSpeech = 2;
     static constexpr std::int32_t kCues[HumanVoice::kEventCount] = {
-        // in the order of the events
+        // in the order of HumanVoice::Event
         kCryTakingFire, kCryMateDown, kCryTaunt, kCryPanic, kCryKamikaze, kCryAdvance};
     mVoice.mIsSpeaking &= now - mVoice.mSpeechStart <= kLongestSpeech;
     const auto& wounds = mState.mControls.mDamage.mCurrent;

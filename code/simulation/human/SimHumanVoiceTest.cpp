@@ -49,7 +49,7 @@ private:
     std::vector<std::string> mHeard;
 };
 
-TEST_F(SimHumanVoiceTest, AnEnemyCriesOnceSomeTimeAfterHisWounds)
+TEST_F(SimHumanVoiceTest, WoundedEnemyCriesOutOnceAfterADelay)
 {
     SimHuman& guard = Add({2.5f, 6, 0}, std::uint32_t(ActorSide::Terrorist));
     mThings.Live(0.1f);
@@ -62,14 +62,14 @@ TEST_F(SimHumanVoiceTest, AnEnemyCriesOnceSomeTimeAfterHisWounds)
     EXPECT_THAT(Hear(2.5f), ElementsAre("11"));
 }
 
-TEST_F(SimHumanVoiceTest, CiviliansAndHostagesSpeakOfWhatTheyKnow)
+TEST_F(SimHumanVoiceTest, CiviliansAndHostagesCommentOnWhatTheyKnow)
 {
     SimHuman& clerk = Add({2.5f, 6, 0}, std::uint32_t(ActorSide::Hostage));
     SimHuman& hostage = Add({2.5f, 8, 0}, HumanRole::kHeldHostage);
     const SimHuman& soldier = Add({1, 7, 0}, std::uint32_t(ActorSide::Corvale)); // behind them
     mThings.Live(0.1f);
     hostage.ArmCaptureCue();
-    EXPECT_THAT(Hear(1.1f), ElementsAre()) << "not so soon";
+    EXPECT_THAT(Hear(1.1f), ElementsAre()) << "must not speak so soon";
     clerk.mVoice.mNextCue = BFClockMgr::Get()->GetTime();
     clerk.mMemory->AddNearMiss(soldier, soldier.GetMuzzlePoint());
     clerk.mMemory->SeeObjectPoint(soldier, soldier.GetTargetPoint(), true, 0, Awareness::kSeen);

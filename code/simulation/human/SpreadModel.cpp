@@ -34,7 +34,7 @@ void Release(AccuracyEnvelope& envelope)
     }
 }
 
-// Snipers and scouts handle some guns better than others.
+// Snipers and recon soldiers handle some guns better than others.
 float GetClassFactor(std::uint32_t playerClass, const GunFile& gun)
 {
     if (playerClass == clsSniper) {
@@ -93,7 +93,7 @@ void SpreadModel::FollowMovement(std::uint16_t keys)
 
 void SpreadModel::FollowTurning(const SimHuman& human, float dt)
 {
-    constexpr float kFastestTurn = 10; // that counts, in a second
+    constexpr float kFastestTurn = 10; // per second; faster turns count the same
     const bool isLeaning = (human.mState.mControls.mKeys & kPeekKeys) != 0;
     (isLeaning ? Start : Release)(mGun.mTurning.mLeaning);
 
@@ -109,12 +109,12 @@ void SpreadModel::FollowTurning(const SimHuman& human, float dt)
     Release(turning);
 }
 
-// What the hands do disturbs the aim until they are done with it.
+// Recoil, reloads and weapon switches disturb the aim until they are over.
 void SpreadModel::FollowHands(const SimHuman& human)
 {
     using enum HumanMotionSlot;
     const auto settle = [](AccuracyEnvelope& envelope, bool isDone) {
-        if (isDone && envelope.mPhase == Phase::Hold) { // it has always been at its worst before
+        if (isDone && envelope.mPhase == Phase::Hold) { // not before its peak
             Release(envelope);
         }
     };

@@ -5,7 +5,7 @@
 
 class SimHuman;
 
-// How far a person's shots stray: all that disturbs an aim rises and falls in its own time, and is summed.
+// How far a person's shots stray: the sum of several disturbances, each rising and falling at its own rate.
 class SpreadModel {
 public:
     SpreadModel();
@@ -16,7 +16,7 @@ public:
     void RestartReload() { mGun.mReload.Trigger(); }
     void RestartReady() { mGun.mReady.Trigger(); }
     float GetSpreadFraction() const { return mSpread * 0.01f; }
-    float GetActionFraction() const { return mActionSum / mGun.mMaximum; } // by what the hands do
+    float GetActionFraction() const { return mActionSum / mGun.mMaximum; } // due to recoil, reloads and such
     BFVector3 SpreadDirection(const BFVector3& direction, float divisor) const;
 
 private:
@@ -30,7 +30,7 @@ private:
     PlayerAccuracyData mGun;
     WoundData mWounds;
     float mSpread = 10, mActionSum = 0;
-    std::array<float, 10> mTurns{}; // the latest, as parts of the fastest that counts
+    std::array<float, 10> mTurns{}; // recent turn rates, as fractions of the fastest that counts
     std::size_t mNextTurn = 0;
     BFVector3 mLastView;
     bool mIsCrouched = false;

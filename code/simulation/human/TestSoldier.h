@@ -10,8 +10,8 @@
 #include <numbers>
 #include <set>
 
-// For tests: leads the player's soldier by keys and mouse. On his way he shoots at enemies whom he sees,
-// opens doors and frees captives.
+// For tests: controls the player's soldier by keys and mouse. On the way, the soldier shoots at visible
+// enemies, opens doors and frees captives.
 class TestSoldier {
 public:
     enum Key { kFire, kSquadHold = 0x05, kForward = 0x11, kGrenade = 0x1D, kUse = 0x39 }; // scan codes
@@ -23,7 +23,7 @@ public:
         return SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetPlayer(0).mObjectID);
     }
 
-    // A frame of his way to a point at which he looks; whether he is there.
+    // Plays one frame of the way to a point, looking at it. Returns whether the soldier is there.
     bool GoTo(const BFVector3& point, bool fights = true)
     {
         constexpr float kThere = 0.5f, kCountsPerRadian = 350; // of the mouse
@@ -57,7 +57,7 @@ public:
         key == kFire ? mInput.Button(SDL_BUTTON_LEFT, on) : mInput.Key(key, on);
     }
 
-    void Rest() // with free hands
+    void Rest() // releases all keys
     {
         for (const Key key : {kFire, kSquadHold, kForward, kGrenade, kUse}) {
             Hold(key, false);
@@ -65,7 +65,7 @@ public:
     }
 
 private:
-    static const SimHuman* FindEnemy(const SimHuman& human) // the nearest one in sight
+    static const SimHuman* FindEnemy(const SimHuman& human) // the nearest in sight
     {
         const SimHuman* nearest = nullptr;
         const auto getDistance = [&human](const SimHuman& other) {
@@ -82,7 +82,7 @@ private:
         return nearest;
     }
 
-    static bool CanUse(const SimHuman& human) // a closed door or a captive before him
+    static bool CanUse(const SimHuman& human) // a closed door or a captive in view
     {
         const OzeSimController* const thing = SimQueries::FindInteractionTarget(human);
         const auto* const door = dynamic_cast<const SimDoor*>(thing);

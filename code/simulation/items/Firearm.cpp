@@ -22,7 +22,7 @@ namespace {
 
 constexpr std::uint32_t kBurst = 2, kEndless = std::numeric_limits<std::uint32_t>::max();
 
-// What all machines have to hear from the one that owns the person.
+// Sends a message to all machines, if called on the owner's.
 void TellAll(const SimHuman& human, std::uint16_t id)
 {
     if (human.IsLocallyOwned()) {
@@ -33,8 +33,8 @@ void TellAll(const SimHuman& human, std::uint16_t id)
     }
 }
 
-// The recording of a burst has all its shots: when the magazine ends sooner, each is heard by itself. 0: it
-// doesn't.
+// The sound of a burst contains all its shots. If the magazine runs out sooner, returns the sound of a single
+// shot, to be played for each; otherwise 0.
 std::int32_t GetLastShotSound(const Firearm& gun, std::uint32_t shotsToCome)
 {
     const bool endsSooner =
@@ -65,7 +65,7 @@ bool Firearm::IsLauncher() const
 std::size_t Firearm::GetFixedConfiguration(std::uint32_t index) const
 {
     constexpr auto kScope = std::size_t(AttachmentSlot::SniperScope);
-    if (GetGun().mWeaponClass == WeaponClass::SniperRifle) { // old files have none of it
+    if (GetGun().mWeaponClass == WeaponClass::SniperRifle) { // old files lack the scope
         return GetGun().mAttachments[kScope].mAvailable ? kScope : 0;
     }
     return index < GetGun().mAttachments.size() ? index : 0;

@@ -4,14 +4,14 @@
 #include "code/simulation/items/Item.h"
 #include "common/code/sound/SndEmitterRef.h"
 
-// A gun with one of its attachments, a magazine, and rounds for further ones.
+// A gun with its attachment, magazine and spare rounds.
 class Firearm : public Item {
 public:
     static constexpr std::uint16_t kClassID = 68;
 
     std::uint16_t GetClassID() const override { return kClassID; }
     void SetData(const BFRef<BFDataFile>& file) override { SetGun(file, 0); }
-    void SetGun(const BFRef<BFDataFile>& file, std::uint32_t configuration); // of another kind: refused
+    void SetGun(const BFRef<BFDataFile>& file, std::uint32_t configuration); // ignores files of other classes
     const GunFile& GetGun() const { return static_cast<const GunFile&>(*mFile); }
     const GunAttachment& GetConfiguration() const { return GetGun().mAttachments[mConfiguration]; }
     const char* GetDisplayName() const override { return GetGun().mName.GetText(); }
@@ -29,35 +29,35 @@ public:
     bool IsMagazineFull() const { return mMagazine == GetConfiguration().mReload.mClipSize; }
     bool IsMagazineEmpty() const { return mMagazine == 0; }
     bool IsAmmoLow() const { return mPool == 0; }
-    void ReplenishUses(const SimHuman& human); // a reload
-    void SetFireMode(std::uint8_t mode);       // one that it lacks changes nothing
+    void ReplenishUses(const SimHuman& human); // reloads
+    void SetFireMode(std::uint8_t mode);       // ignored if the gun lacks it
     std::uint8_t GetNextFireMode() const;
 
-    // Its rate lets it, and there is a round or a burst goes on.
+    // Whether the rate of fire allows a shot. True for an empty gun in use, so that its burst can end.
     bool MayFireAgain(const SimHuman& human) const;
     float GetShotInterval() const;                // in seconds
-    std::int32_t GetDamage(float distance) const; // a random one
+    std::int32_t GetDamage(float distance) const; // random
     float GetBlast(float distance) const;
 
-    // Places of the model, in its frame; null when it has none there.
+    // Points of the model, in model space; null if it has none of that kind.
     enum Point { kMuzzle, kBrassEjection, kScope, kSuppressor, kPointCount };
     const BFHelperPoint* GetPoint(Point point) const;
-    const BFHelperPoint* GetSightPoint() const;                             // of what is attached now
+    const BFHelperPoint* GetSightPoint() const; // where the current attachment sits
     const BFRef<BFModelNode>& GetAttachment() const { return mAttachment; } // null without one
 
     void StartUse(SimHuman& human) override;
     void ContinueUse(SimHuman& human) override;
     void StopUse(SimHuman& human) override;
-    void ReloadByItself(const SimHuman& human) const;  // when it is empty, and the player wants that
-    void HoldFireLoop(const SimHuman& human, bool on); // of one that has to be charged: its motions say when
+    void ReloadByItself(const SimHuman& human) const;  // if it is empty and the player's options say so
+    void HoldFireLoop(const SimHuman& human, bool on); // for guns whose motions start and stop the sound
     void Refill(const SimHuman& human) override { ReplenishUses(human); }
     void Reset() override;
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
 private:
-    float GetFallOff(float distance) const;                       // of a shotgun
-    std::size_t GetFixedConfiguration(std::uint32_t index) const; // one that the gun can have
+    float GetFallOff(float distance) const;                       // for shotguns; 1 for others
+    std::size_t GetFixedConfiguration(std::uint32_t index) const; // replaces one that the gun can't have
     void LoadGunModel();
     void FillMagazine(); // and the pool
     void FireShot(SimHuman& human);
@@ -67,6 +67,6 @@ private:
     std::uint16_t mMagazine = 0, mPool = 300;
     std::size_t mConfiguration = 0;
     BFRef<BFModelNode> mAttachment;
-    SndEmitterRef mSound;                 // while it fires without end
-    std::array<int, kPointCount> mPoints; // of the model; -1: none
+    SndEmitterRef mSound;                 // while it loops
+    std::array<int, kPointCount> mPoints; // indices of helper points; -1: none
 };

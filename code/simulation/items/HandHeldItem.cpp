@@ -37,7 +37,7 @@ const SimDoor* FindChargeableDoor(const SimHuman& human)
 std::optional<Spot> FindPlaceOnDoor(const SimHuman& human)
 {
     const SimDoor* door = FindChargeableDoor(human);
-    door = door ? door : SimQueries::FindDoorInFrontNearby(human); // he has just stepped back from it
+    door = door ? door : SimQueries::FindDoorInFrontNearby(human); // the person may have stepped back
     if (!TakesCharge(door)) {
         return {};
     }
@@ -47,15 +47,15 @@ std::optional<Spot> FindPlaceOnDoor(const SimHuman& human)
     return place;
 }
 
-// Walls and whatever else the map is built of, with their posters. All other things may move or break.
+// True for walls and other parts of the map, and for posters on them. Anything else may move or break.
 bool StaysInPlace(const BFRayCastResult& hit)
 {
     const auto* const thing = dynamic_cast<const OzeSimController*>(hit.mOwner);
     return hit.mOwner ? thing && thing->GetClassID() == SimAdvertisement::kClassID : !hit.mLadder;
 }
 
-// Where a line meets what one sees: a wall is drawn, or something stands there. What is solid is smaller than
-// a wall with pillars and frames.
+// The first visible surface on a line: the drawn room or an object. The room's collision shape won't do, as
+// it lacks details such as pillars and frames.
 std::optional<BFVector3> FindSurface(const SimHuman& human, const BFSimRoom* room, const BFVector3& from,
                                      const BFVector3& to)
 {
@@ -75,7 +75,7 @@ std::optional<BFVector3> FindSurface(const SimHuman& human, const BFSimRoom* roo
     return distance <= length ? std::optional(ray.At(distance)) : std::nullopt;
 }
 
-// Where he looks, if its whole back lies on something upright there.
+// The place in view, if the item's whole back lies flat on something upright there.
 std::optional<Spot> FindPlaceOnWall(const SimHuman& human)
 {
     constexpr float kMostSlope = 0.1f, kHalfWidth = 0.07f, kHalfHeight = 0.11f, kFlat = 0.03f, kDepth = 0.1f;
@@ -90,7 +90,7 @@ std::optional<Spot> FindPlaceOnWall(const SimHuman& human)
     if (!surface) {
         return {};
     }
-    const bool isInside = way.Dot(*surface - wall.mPoint) > 0; // what is solid, which would stop the beam
+    const bool isInside = way.Dot(*surface - wall.mPoint) > 0; // the collision shape would block the beam
     Spot place = {isInside ? wall.mPoint : *surface, {}};
     place.orientation.SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(wall.mNormal.y, wall.mNormal.x));
     const auto isFlatAt = [&](float side, float up) {
@@ -158,7 +158,7 @@ void HandHeldItem::StartUse(SimHuman& human)
 {
     Item::StartUse(human);
     if (GetItemClass() == ItemClass::LaserTripmine) {
-        mWall = FindPlaceOnWall(human); // before he bends down to it and looks elsewhere
+        mWall = FindPlaceOnWall(human); // bending down changes the view
     }
 }
 
@@ -168,7 +168,7 @@ void HandHeldItem::Place(SimHuman& human)
     if (mUses <= 0 || FindPlacedCharge(human) != -1) {
         return;
     }
-    const bool isAtWall = // else he has gone away, or taken up a saved game meanwhile
+    const bool isAtWall = // false after walking away or loading a game
         mWall &&
         BFVector3::Distance(mWall->position, human.GetViewPoint()) <= OzeGameConstants::kMostUseRange;
     const bool isForDoors = kind == ItemClass::BreachingCharge || kind == ItemClass::LockFuser;
@@ -179,13 +179,13 @@ void HandHeldItem::Place(SimHuman& human)
     if (!place) {
         return;
     }
-    mIsArmed = false; // the detonator in his hand was that of the last one
+    mIsArmed = false; // the detonator in hand belonged to the previous one
     if (human.IsLocallyOwned()) {
         const float fuse = kind == ItemClass::C4 ? float(human.mHands.mBombTime) : -1;
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestPlaceItem, human.GetObjectID(),
                                human.mInventory.mItemSlot, place->position, place->orientation, place->target,
                                fuse);
-        if (!IsAuthority(kPlayersTeam)) { // which tells all when it places it
+        if (!IsAuthority(kPlayersTeam)) { // the authority sends everyone the new count
             --mUses;
         }
     }

@@ -19,17 +19,17 @@ public:
     int GetUsesLeft() const override { return mUses; }
     void SetUses(std::int32_t uses) { mUses = uses; }
 
-    struct Spot { // for a charge or mine
+    struct Spot { // where a charge or mine is placed
         BFVector3 position;
         BFQuaternion orientation;
-        std::int32_t target = -1; // that it hangs on
+        std::int32_t target = -1; // id of the door that it hangs on; -1: none
     };
     bool CanUse(const SimHuman& human) const override;
     void StartUse(SimHuman& human) override;
-    void Place(SimHuman& human); // a charge or mine, where he stands or looks
-    // The one of this kind that he can still set off; -1 without it.
+    void Place(SimHuman& human); // a charge or mine, on the floor, a wall or a door
+    // Id of a placed item of this kind that the person can still set off; -1: none.
     std::int32_t FindPlacedCharge(const SimHuman& human) const;
-    // What he has placed: the first press takes the detonator, the second uses it. A lock fuser needs none.
+    // Sets off what was placed. Unless it is a lock fuser, the first press only takes out the detonator.
     void Trigger(SimHuman& human);
     void Refill(const SimHuman&) override { Reset(); }
     void Reset() override { mUses = GetFile().mCount; }
@@ -39,5 +39,5 @@ public:
 private:
     std::int32_t mUses = 1;
     bool mIsArmed = false;     // the next press sets off what has been placed
-    std::optional<Spot> mWall; // at which he looked when he began to use it
+    std::optional<Spot> mWall; // spot in view when its use began
 };

@@ -14,7 +14,7 @@
 
 namespace {
 
-struct Kind { // of items, with a file for names that are not known here
+struct Kind { // of items; the fallback replaces missing files
     std::uint16_t itemClass, fileClass;
     const char* fallback;
 };

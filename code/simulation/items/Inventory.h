@@ -22,10 +22,10 @@ public:
     Item* GetCurrentItem() const { return Get(mItemSlot); }
     Firearm* GetSelectedWeapon() const { return GetWeapon(mWeaponSlot); }
     std::uint8_t GetNextItemSlot() const;
-    void Reset(Part part); // as they were handed out
+    void Reset(Part part); // to the state in which they were issued
     void Clear() { *this = {}; }
-    Loadout MakeLoadout() const;                           // as it is now
-    static std::uint16_t GetFileClass(std::uint16_t kind); // of an item's data; 0: there is no such kind
+    Loadout MakeLoadout() const;                           // of the current state
+    static std::uint16_t GetFileClass(std::uint16_t kind); // class of an item's data file; 0: unknown kind
 
     void HandleContents(const BFGameMessage& message); // kMsgSetInventory
     void HandleAdd(const BFGameMessage& message);
@@ -37,8 +37,8 @@ public:
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;
 
-    std::uint8_t mWeaponSlot = kNoSlot; // in the hands
-    std::uint8_t mItemSlot = kNoSlot;   // at hand
+    std::uint8_t mWeaponSlot = kNoSlot; // selected weapon
+    std::uint8_t mItemSlot = kNoSlot;   // selected item
 
 private:
     void Put(std::uint8_t slot, std::uint16_t kind, const BFString& key, std::uint32_t configuration);

@@ -25,7 +25,7 @@ protected:
     SimHuman* mPlayer;
 };
 
-TEST_F(InventoryTest, AReloadTakesFromThePoolOfAPrimaryWeaponOnly)
+TEST_F(InventoryTest, ReloadsOnlyDrainThePoolOfPrimaryWeapons)
 {
     for (const std::size_t slot : {0u, 1u}) {
         SCOPED_TRACE(slot);
@@ -42,10 +42,10 @@ TEST_F(InventoryTest, AReloadTakesFromThePoolOfAPrimaryWeaponOnly)
     Firearm& gun = *mPlayer->mInventory.GetWeapon(0);
     gun.SetState(1, 2, 0, 0);
     gun.ReplenishUses(*mPlayer);
-    EXPECT_EQ(gun.GetMagazine(), 3) << "no more than there is";
+    EXPECT_EQ(gun.GetMagazine(), 3) << "must not load more rounds than are left";
 }
 
-TEST_F(InventoryTest, SurvivesASavedGameAsALoadOut)
+TEST_F(InventoryTest, SurvivesASavedGame)
 {
     Inventory& inventory = mPlayer->mInventory;
     inventory.GetWeapon(0)->SetState(3, 44, 0, 1);
@@ -65,7 +65,7 @@ TEST_F(InventoryTest, SurvivesASavedGameAsALoadOut)
     EXPECT_EQ(after.mSlots[0].magazine, 3);
 }
 
-TEST_F(InventoryTest, APistolKeepsItsOnlyFireModeWhenARifleIsTakenMeanwhile)
+TEST_F(InventoryTest, NewRifleDoesNotChangeThePistolsFireMode)
 {
     const std::int32_t id = mPlayer->GetObjectID();
     PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(1));
@@ -74,7 +74,7 @@ TEST_F(InventoryTest, APistolKeepsItsOnlyFireModeWhenARifleIsTakenMeanwhile)
     EXPECT_EQ(mPlayer->mInventory.GetWeapon(1)->GetFireMode(), RateOfFireSelector::kSingleShot);
 }
 
-TEST_F(InventoryTest, AGunWhoseFileIsGoneComesBackAsAnother)
+TEST_F(InventoryTest, GunWithAMissingFileIsReplaced)
 {
     std::stringstream stream;
     mPlayer->mInventory.WriteBin(stream);
@@ -90,7 +90,7 @@ TEST_F(InventoryTest, AGunWhoseFileIsGoneComesBackAsAnother)
     EXPECT_EQ(read.GetWeapon(1)->GetData()->GetKey(), "m9.gun");
 }
 
-TEST_F(InventoryTest, AClaymoreIsPlacedThenItsDetonatorTakenThenUsed)
+TEST_F(InventoryTest, ClaymoreNeedsItsDetonatorToGoOff)
 {
     OzeGameConstants::Create("Test");
     TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
@@ -105,7 +105,7 @@ TEST_F(InventoryTest, AClaymoreIsPlacedThenItsDetonatorTakenThenUsed)
     const OzeSimController* const placed = OzeSimulationMgr::Get()->GetSimObjectFromID(charge);
     ASSERT_TRUE(placed);
     EXPECT_EQ(mine->GetUsesLeft(), 0);
-    EXPECT_TRUE(mine->CanUse(*mPlayer)) << "it can still be set off";
+    EXPECT_TRUE(mine->CanUse(*mPlayer)) << "must still allow setting it off";
     mine->Trigger(*mPlayer);
     mThings.Live(0.1f);
     EXPECT_FALSE(placed->HasFlag(OzeSimController::kOutOfWorld));
@@ -115,8 +115,8 @@ TEST_F(InventoryTest, AClaymoreIsPlacedThenItsDetonatorTakenThenUsed)
     EXPECT_FALSE(mine->CanUse(*mPlayer));
 }
 
-// The second press comes before the claymore stands: it takes the detonator then.
-TEST_F(InventoryTest, APressCountsWhileTheLastOneIsUnderWay)
+// The second press comes before the claymore is in place, and takes the detonator afterwards.
+TEST_F(InventoryTest, KeyPressDuringAUseIsBuffered)
 {
     OzeGameConstants::Create("Test");
     TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
@@ -131,7 +131,7 @@ TEST_F(InventoryTest, APressCountsWhileTheLastOneIsUnderWay)
     const auto& claymore = dynamic_cast<const HandHeldItem&>(*mPlayer->mInventory.Get(3));
     press(2);
     EXPECT_NE(claymore.FindPlacedCharge(*mPlayer), -1);
-    EXPECT_FALSE(claymore.IsInUse()) << "he has let go of the key";
+    EXPECT_FALSE(claymore.IsInUse()) << "the key was released";
     press(1);
     EXPECT_EQ(claymore.FindPlacedCharge(*mPlayer), -1);
 
@@ -140,17 +140,17 @@ TEST_F(InventoryTest, APressCountsWhileTheLastOneIsUnderWay)
     PostToLocalSlot(kMsgToggleItem, mPlayer->GetObjectID(), true);
     press(1);
     EXPECT_EQ(mPlayer->mInventory.mItemSlot, 2);
-    EXPECT_EQ(claymore.GetUsesLeft(), 0) << "it was placed first";
+    EXPECT_EQ(claymore.GetUsesLeft(), 0) << "must be placed before the switch";
 }
 
-TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
+TEST_F(InventoryTest, TripminesOnlyFitOnFlatStaticSurfaces)
 {
     constexpr float kWest = std::numbers::pi_v<float>;
     const struct {
         const char* name;
         BFVector3 stand;
         float heading;
-        float wall = -1; // its x; -1: not there
+        float wall = -1; // x of the mine; -1: can't be placed
         bool isLoaded = false;
         float pitch = 0;
     } kCases[] = {
@@ -192,20 +192,20 @@ TEST_F(InventoryTest, ATripmineHangsFlatOnWhatStaysInPlace)
             EXPECT_NEAR(mine->GetPosition().x, wall, 0.001f);
             const BFVector3 at = mine->GetPosition(), out = mine->GetOrientation().Rotate({1, 0, 0});
             EXPECT_NEAR(out.x, -std::cos(heading), 0.001f);
-            EXPECT_FALSE(BFSimScene::Get()->IsSegmentBlocked(at + out * 0.02f, at + out)) << "its beam";
+            EXPECT_FALSE(BFSimScene::Get()->IsSegmentBlocked(at + out * 0.02f, at + out)) << "beam blocked";
             PostToLocalSlot(kMsgLeaveWorld, mine->GetObjectID());
             mThings.Live(0.1f);
         }
     }
 }
 
-// What he has placed is set off by the item that placed it: the other one goes its own way.
-TEST_F(InventoryTest, ALockFuserIsPlacedOnADoorThenWeldsIt)
+// Each item only sets off what it has placed itself.
+TEST_F(InventoryTest, LockFuserWeldsItsDoorOnTheSecondUse)
 {
     OzeGameConstants::Create("Test");
     TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
     TestThings::LoadItem<HandHeldItemFile>("lock_fuser.itm");
-    SimHuman& human = *MakeHuman({13, 9, 0}, 0, 1); // before the door
+    SimHuman& human = *MakeHuman({13, 9, 0}, 0, 1); // in front of the door
     const std::int32_t id = human.GetObjectID();
     Loadout loadout;
     loadout.mSlots[2] = {.kind = Loadout::kHandHeld, .file = "claymore.itm"};
@@ -236,7 +236,7 @@ TEST_F(InventoryTest, ALockFuserIsPlacedOnADoorThenWeldsIt)
     mThings.Live(0.1f);
     EXPECT_EQ(claymore.FindPlacedCharge(human), -1);
     press(2);
-    press(2); // takes that of the next one, which stays
+    press(2); // takes the next one's detonator without using it
     EXPECT_NE(claymore.FindPlacedCharge(human), -1);
 }
 

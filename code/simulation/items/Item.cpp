@@ -10,14 +10,14 @@ BFRef<BFModelNode> Item::LoadModel(const BFString& name)
     const BFRef<BFModelNode> model =
         display && !name.IsEmpty() ? display->GetModel(name, false, true) : BFRef<BFModelNode>();
     if (model) {
-        model->SetSubMeshFlag25(true); // by the lights that shine on who carries it
+        model->SetSubMeshFlag25(true); // lit like the person who carries it
     }
     return model;
 }
 
 void Item::ReadBin(std::istream& in)
 {
-    ReadBytes<std::uint16_t>(in); // the class of its data, which follows from its own
+    ReadBytes<std::uint16_t>(in); // class of the data file, which follows from the item's own
     BFString key;
     key.ReadBin(in);
     if (const BFRef<BFDataFile> file = FindItemData(GetClassID(), key)) {

@@ -8,7 +8,7 @@
 
 class SimHuman;
 
-// Something that a person carries and uses. What kind it is stands in its data file.
+// Something that a person carries and uses. Its data file says what kind it is.
 class Item : public BFStreamable {
 public:
     virtual void SetData(const BFRef<BFDataFile>& file) { mFile = file; }
@@ -24,7 +24,7 @@ public:
     virtual void AbortUse(SimHuman&) { mIsInUse = false; }
     bool IsInUse() const { return mIsInUse; }
     virtual void Refill(const SimHuman& owner) = 0;
-    virtual void Reset() = 0; // as it is handed out
+    virtual void Reset() = 0; // to the state in which it is issued
 
     const BFRef<BFModelNode>& GetModel() const { return mModel; } // null without one
 

@@ -55,7 +55,7 @@ void ProjectileItem::ContinueUse(SimHuman& human)
 
 void ProjectileItem::StopUse(SimHuman& human)
 {
-    constexpr std::size_t kShortestWay = 3; // points of it
+    constexpr std::size_t kShortestWay = 3; // in points; shorter means blocked
     const bool isBlocked = mShowsWay && OzeSimulationMgr::Get()->GetThrowArc(human).size() < kShortestWay;
     AbortUse(human);
     if (!isBlocked) {
@@ -80,7 +80,7 @@ void ProjectileItem::Throw(SimHuman& human, const BFVector3& start, const BFVect
     if (human.IsLocallyOwned()) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestLaunch, human.GetObjectID(),
                                human.mInventory.mItemSlot, start, direction, GetThrowStrength());
-        if (!IsAuthority(kPlayersTeam)) { // which tells all when it launches
+        if (!IsAuthority(kPlayersTeam)) { // the authority sends everyone the new count
             --mUses;
         }
     }

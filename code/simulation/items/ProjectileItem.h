@@ -4,7 +4,7 @@
 #include "code/simulation/items/Item.h"
 #include "common/code/core/BFVector3.h"
 
-// Something to throw. The longer one holds it ready, the further it flies.
+// Something to throw, such as a grenade. The longer it is held ready, the further it flies.
 class ProjectileItem : public Item {
 public:
     static constexpr std::uint16_t kClassID = 69;
@@ -15,14 +15,14 @@ public:
     const char* GetDisplayName() const override { return GetProjectile().mName.GetText(); }
     int GetUsesLeft() const override { return mUses; }
     void SetUses(std::int32_t uses) { mUses = uses; }
-    float GetThrowStrength() const; // also the speed
+    float GetThrowStrength() const; // in metres per second
     float GetHoldTime() const { return mHoldTime; }
     void SetHoldTime(float seconds) { mHoldTime = seconds; }
 
     bool CanUse(const SimHuman&) const override { return mUses > 0; }
     void StartUse(SimHuman& human) override;
     void ContinueUse(SimHuman& human) override;
-    void StopUse(SimHuman& human) override; // lets it go, unless there is no way for it
+    void StopUse(SimHuman& human) override; // throws it, unless the way is blocked
     void AbortUse(SimHuman& human) override;
     void Throw(SimHuman& human, const BFVector3& start, const BFVector3& direction);
     void Refill(const SimHuman&) override { Reset(); }
@@ -33,5 +33,5 @@ public:
 private:
     std::int32_t mUses = 1;
     float mHoldTime = 0;
-    bool mShowsWay = false; // where it would fly
+    bool mShowsWay = false; // displays the predicted trajectory
 };

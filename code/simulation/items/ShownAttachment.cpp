@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const char* kName = "attachment"; // of the node; its model may be on other guns too
+constexpr const char* kName = "attachment"; // of the node: guns may share the model
 
 } // namespace
 

@@ -3,6 +3,6 @@
 class BFGroupNode;
 class Item;
 
-// Shows the gun's scope or suppressor in the node that holds its model, in place of that of the gun before.
-// Null, or another item: none.
+// Shows the gun's scope or suppressor in the node that holds its model, replacing that of the previous gun.
+// Shows none if `gun` is null or another item.
 void ShowAttachment(BFGroupNode& holder, const Item* gun);
