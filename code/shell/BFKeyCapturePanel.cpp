@@ -28,16 +28,16 @@ BFString GetNameOfAction(std::int32_t action, const char* suffix)
 
 BFString GetNameOfKey(std::int32_t key)
 {
-    constexpr std::string_view kPrefix = "key_"; // of all their names
+    constexpr std::string_view kPrefix = "key_"; // starts the names of all keys
     BFString name;
     if (!KeyMapping::GetKeyName(key, name)) {
         return {};
     }
     const bool hasText = BFStrMgr::Get()->HasKey(name);
     const BFString own = hasText ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
-    const bool isLetter = own.View().size() == 1 && !std::isdigit(own.GetText()[0]); // or another sign
+    const bool isLetter = own.View().size() == 1 && !std::isdigit(own.GetText()[0]); // or punctuation
     const BFString label = isLetter ? BFInputDeviceMgr::Instance().GetKeyName(key) : BFString();
-    return label.IsEmpty() ? own : label; // as the player's own keyboard has it
+    return label.IsEmpty() ? own : label; // as on the player's keyboard layout
 }
 
 const BFHandlerRow<BFKeyCapturePanel> BFKeyCapturePanel::kRows[] = {
@@ -51,7 +51,7 @@ void BFKeyCapturePanel::Ask(BFKeyBindings& bindings, std::int32_t action)
 
 void BFKeyCapturePanel::Read(std::istream& in)
 {
-    in.ignore(4); // a switch without a meaning here, as the records of all panels of menus begin with one
+    in.ignore(4); // menu panel records begin with a flag that is unused here
     BFContainer::Read(in);
 }
 
@@ -83,7 +83,7 @@ void BFKeyCapturePanel::SetVisible(bool on)
 void BFKeyCapturePanel::UpdateScreenRect()
 {
     BFContainer::UpdateScreenRect();
-    BFFontMgr::Get()->FlushText(); // of the page below, which it covers
+    BFFontMgr::Get()->FlushText(); // draws the text of the page below before this panel covers it
 }
 
 void BFKeyCapturePanel::ShowText(std::uint32_t child, const BFString& text)
@@ -108,7 +108,7 @@ void BFKeyCapturePanel::HandleKey(const BFGameMessage& message)
         CloseAndAssign();
         return;
     }
-    SendLocalNotification(kInputMenu); // the answer is an ordinary click
+    SendLocalNotification(kInputMenu); // lets the player click an answer
     BFString others;
     for (const std::int32_t other : mBindings->FindOtherActions(std::int32_t(GetUserValue()), mKey)) {
         others += (others.IsEmpty() ? "" : "\", \"") + GetNameOfAction(other);
@@ -138,7 +138,7 @@ bool BFKeyCapturePanel::HandleMessage(const BFGameMessage& message)
     }
     std::int32_t key = 0;
     const bool isEscape = message.GetID() == kMsgUiKey && message.Get(0, key) && key == kKeyEscape;
-    if (isEscape || message.GetID() == kMsgUiBackKey) { // as it comes while an answer is awaited
+    if (isEscape || message.GetID() == kMsgUiBackKey) { // escape, once the answers are shown
         BFScreen::Get()->CloseChild(*this, true);
         return true;
     }

@@ -4,26 +4,26 @@
 
 template <class T> struct BFHandlerRow;
 
-// The screen with the key bindings, as the panel needs it.
+// What BFKeyCapturePanel needs from the screen with the key bindings.
 class BFKeyBindings {
 public:
-    virtual bool IsKeyFree(std::int32_t action, std::int32_t key) const = 0; // of other actions
+    virtual bool IsKeyFree(std::int32_t action, std::int32_t key) const = 0; // no other action uses it
     virtual std::vector<std::int32_t> FindOtherActions(std::int32_t action,
-                                                       std::int32_t key) const = 0; // that have it
+                                                       std::int32_t key) const = 0; // that use the key
     virtual void AssignKey(std::int32_t action, std::int32_t key) = 0;
 
 protected:
     ~BFKeyBindings() = default;
 };
 
-// As the player reads them.
-BFString GetNameOfAction(std::int32_t action, const char* suffix = ""); // "_desc" for what it does
-BFString GetNameOfKey(std::int32_t key);                                // empty for none
+// Names for display.
+BFString GetNameOfAction(std::int32_t action, const char* suffix = ""); // "_desc": its description
+BFString GetNameOfKey(std::int32_t key);                                // empty if there is no such key
 
-// Asks for a key for an action, and asks again when another action has it.
+// Asks the player to press a key for an action, and to confirm the choice if another action uses that key.
 class BFKeyCapturePanel : public BFContainer {
 public:
-    void Ask(BFKeyBindings& bindings, std::int32_t action); // before it is opened
+    void Ask(BFKeyBindings& bindings, std::int32_t action); // call before opening the panel
     void Read(std::istream& in) override;
     void SetVisible(bool on) override;
     void UpdateScreenRect() override;

@@ -16,7 +16,7 @@ public:
     std::vector<std::pair<std::int32_t, std::int32_t>> mAssigned;
 };
 
-TEST_F(WidgetTest, AKeyIsAskedForAndPerhapsAskedAgain)
+TEST_F(WidgetTest, KeyInUseNeedsConfirmation)
 {
     constexpr std::int32_t kAction = 1;
     const struct {
@@ -42,7 +42,7 @@ TEST_F(WidgetTest, AKeyIsAskedForAndPerhapsAskedAgain)
         }
         EXPECT_FALSE(panel.IsVisible());
         EXPECT_EQ(bindings.mAssigned.size(), c.isAssigned);
-        PostToLocalSlot(kMsgCaptureKey, c.key); // it no longer listens
+        PostToLocalSlot(kMsgCaptureKey, c.key); // the closed panel no longer listens
         EXPECT_EQ(bindings.mAssigned.size(), c.isAssigned);
     }
     mRoot.OpenChild(&panel, false);

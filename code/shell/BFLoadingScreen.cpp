@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr std::uint32_t kProgressLine = 5, kPicture = 6; // parts
+constexpr std::uint32_t kProgressLine = 5, kPicture = 6; // indices for GetPart
 constexpr std::uint32_t kPleaseWait = TextId(103, 228), kJoining = TextId(104, 41);
 
 std::string GetProgressBar(int percent)
@@ -121,7 +121,7 @@ void BFLoadingScreen::ShowModeHints()
         ShowHints("terrorist_hunt");
     } else if (game.mGameType == OzeGameInfo::kCoOpMission) {
         const UIMissionData* const record = OzeDataMgr::Get()->FindUIMissionData(mission);
-        const bool isFirstPart = record && record->mIsInCampaign; // the campaign names no other
+        const bool isFirstPart = record && record->mIsInCampaign; // the campaign lists no others
         ShowMissionPicture(mission, false);
         ShowMapTexts(isFirstPart ? record->mCampaignMission : game.mCampaignMission,
                      std::max(game.mMissionCounter, 1) - 1);
@@ -140,7 +140,7 @@ void BFLoadingScreen::SetVisible(bool on)
         SetLine(i, {});
     }
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    if (state.IsGameType3()) { // the host tells later what will be played
+    if (state.IsGameType3()) { // the host announces the mission later
         ShowStatus(state.IsMultiplayer() ? kJoining : kPleaseWait);
     } else if (state.IsMultiplayer()) {
         ShowModeHints();
@@ -166,7 +166,7 @@ void BFLoadingScreen::ShowOwnMission()
     }
 }
 
-// Whoever waits for the host or for other players may leave them.
+// In multiplayer, players can leave the game while they wait for the host or other players.
 bool BFLoadingScreen::HandleMessage(const BFGameMessage& message)
 {
     if (message.GetID() != kMsgUiBackKey || !BFGameStateMgr::Get()->IsMultiplayer()) {

@@ -2,18 +2,18 @@
 
 #include "common/code/ui/BFContainer.h"
 
-// Fills the screen while a mission loads: its picture, up to five lines about it, and how far the load has
-// come. All that lies in its first child.
+// Fills the screen while a mission loads. The first child contains the rest: a picture, up to five lines of
+// text and a progress bar.
 class BFLoadingScreen : public BFContainer {
 public:
     void ShowHints(const char* key); // the texts "key_0" to "key_4"
     void ShowStatus(std::uint32_t stringId);
-    void ShowMapTexts(int mission, int variant); // a mission of the campaign; variants count from 0
+    void ShowMapTexts(int mission, int variant); // a campaign mission; variants count from 0
     void ShowMapPicture(const BFString& mission);
     void ShowMissionPicture(const BFString& mission, bool isHunt); // hunts in both directions share one
-    void ShowModeHints();                                          // of the networked game
+    void ShowModeHints();                                          // for the game type of the current match
 
-    void SetVisible(bool on) override; // with what belongs to the mission that loads
+    void SetVisible(bool on) override; // also shows the texts and picture of the mission that loads
     bool HandleMessage(const BFGameMessage& message) override;
     void UpdateScreenRect() override;
     void BuildGeometry() override;
@@ -22,7 +22,7 @@ private:
     static constexpr int kLineCount = 5;
 
     void SetLine(int line, const BFString& text);
-    void ShowOwnMission(); // of a game alone
+    void ShowOwnMission(); // single-player
     void ShowPicture(const BFString& file);
     BFComponent* GetPart(std::uint32_t index);
 };

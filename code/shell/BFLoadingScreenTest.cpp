@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(BFLoadingScreen, ShowsHintsAndHowFarItIs)
+TEST(BFLoadingScreen, ShowsHintsAndProgress)
 {
     TestInterface test;
     TestInterface::CopySampleData();
@@ -39,7 +39,7 @@ TEST(BFLoadingScreen, ShowsHintsAndHowFarItIs)
     SetLoadStatusText(0);
 }
 
-TEST(BFLoadingScreen, TellsWhatAwaitsAllPlayers)
+TEST(BFLoadingScreen, ShowsTextsOfTheCurrentCoopMap)
 {
     SampleFolder folder;
     TestGame game;
@@ -47,7 +47,7 @@ TEST(BFLoadingScreen, TellsWhatAwaitsAllPlayers)
     OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
     info.mGameType = OzeGameInfo::kCoOpMission;
     info.mCurrentMap = "m01.mis";
-    const std::pair<int, std::uint32_t> kParts[] = {{0, 6}, {1, 6}, {2, 11}}; // with their first texts
+    const std::pair<int, std::uint32_t> kParts[] = {{0, 6}, {1, 6}, {2, 11}}; // map, first text
     for (const auto& [part, text] : kParts) {
         info.mMissionCounter = part;
         screen.ShowModeHints();

@@ -19,14 +19,14 @@ namespace {
 
 constexpr std::uint32_t kLineCount = 5;
 
-int GetChosenMission() // its number
+int GetChosenMission() // returns its number
 {
     const auto* const missions =
         dynamic_cast<const MissionSelectPanel*>(BFScreen::Get()->GetChild(ShellRoot::kMissionSelectPanel));
     return missions ? missions->GetChoice().mNumber : 0;
 }
 
-// One below the other, as far apart whether they wrap or not.
+// Places the lines below each other with equal gaps, whether they wrap or not.
 void ShowLines(BFContainer& page, std::uint32_t firstChild, const MissionTextRange& texts)
 {
     constexpr int kGap = 10; // pixels

@@ -3,7 +3,7 @@
 #include "code/shell/ShellPage.h"
 #include "code/shell/ShellPanel.h"
 
-// What the chosen mission is about: a page with texts and a film, and one with its maps.
+// The briefing of the chosen mission: a page with texts and a film, and one with maps.
 class BriefingPanel final : public ShellPanel {
 public:
     BriefingPanel() : ShellPanel({2, 3}) {}
@@ -14,7 +14,7 @@ class BriefingPage final : public ShellPage {
 public:
     void Read(std::istream& in) override;
     void SetVisible(bool on) override;
-    void RenderOverlay() override; // the film, which begins anew at its end
+    void RenderOverlay() override; // draws the film, which loops
     bool HandleMessage(const BFGameMessage& message) override;
 
 private:

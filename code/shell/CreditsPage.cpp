@@ -8,13 +8,13 @@
 
 namespace {
 
-constexpr std::uint32_t kCredits = 112; // a table of texts
+constexpr std::uint32_t kCredits = 112; // string table
 constexpr float kStepSeconds = 1;
 constexpr int kLineHeight = 18;
 
 float GetNow()
 {
-    return BFClockMgr::Get()->GetSystemTimer().GetTime(); // the game may stand still
+    return BFClockMgr::Get()->GetSystemTimer().GetTime(); // game time may be paused
 }
 
 } // namespace

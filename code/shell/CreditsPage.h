@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellPage.h"
 
-// The names of those who made the game, which rise over the page. With the last one it closes its panel.
+// The scrolling credits. Closes its panel after the last line.
 class CreditsPage final : public ShellPage {
 public:
     void ResetImageSize() override;
@@ -11,12 +11,12 @@ public:
 
 private:
     void Step();
-    bool ShowLine(int line, int entry); // false: there is no such entry
+    bool ShowLine(int line, int entry); // returns false if there is no such entry
     void PlaceLines(int rise);
     void Finish();
 
     float mStepStart = 0;      // in seconds
-    int mNextEntry = 0;        // in the first line
-    int mLineCount = 0;        // the first children
-    std::vector<Point> mHomes; // of the lines
+    int mNextEntry = 0;        // shown in the first line
+    int mLineCount = 0;        // the lines are the first children
+    std::vector<Point> mHomes; // initial positions of the lines
 };

@@ -20,7 +20,7 @@ constexpr std::uint16_t kPanels[] = {kDebriefObjectivesPanel, kSquadStatisticsPa
                                      kSaveGamePanel, kSavePreviewPanel};
 constexpr int kLastMission = 16;
 
-enum Button : std::uint16_t { // among the children
+enum Button : std::uint16_t { // child indices
     kResultsButton = 2,
     kOptionsButton,
     kLoadButton,
@@ -69,7 +69,7 @@ void DebriefMenu::ShowResults(bool slides)
 void DebriefMenu::OnButton(std::uint16_t child)
 {
     if (child == kNewestSaveButton || child == kAutosaveButton) {
-        RevertSelection(); // when it can't be loaded, the page stays
+        RevertSelection(); // the page stays open if loading fails
         child == kNewestSaveButton ? LoadNewestSave() : LoadAutosave();
         return;
     }

@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellMenu.h"
 
-// After a mission: how it went, and the way back to the menus.
+// The menu after a mission: shows the results and leads back to the other menus.
 class DebriefMenu final : public ShellMenu {
 public:
     DebriefMenu();

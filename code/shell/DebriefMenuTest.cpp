@@ -6,7 +6,7 @@ namespace {
 
 using enum ShellRoot::Screen;
 
-TEST(DebriefMenu, KeepsItsPageWhenAGameCannotBeLoaded)
+TEST(DebriefMenu, PageStaysOpenIfLoadingFails)
 {
     const TestMission mission("m01.mis");
     OzeSaveGameHeader gone;

@@ -18,7 +18,7 @@ constexpr std::uint16_t kPanels[] = {kObjectivesPanel, kSquadStatisticsPanel, kO
                                      kSaveGamePanel,   kSavePreviewPanel,     kLoadoutView,
                                      kEquipmentChooser};
 
-enum Button : std::uint16_t { // among the children
+enum Button : std::uint16_t { // child indices
     kObjectivesButton = 2,
     kOptionsButton,
     kResumeButton,
@@ -66,7 +66,7 @@ void InGameMenu::SetVisible(bool on)
 void InGameMenu::Close()
 {
     ShellMenu::Close();
-    if (BFGameStateMgr::Get()->IsGameType7()) { // else the mission has ended below it
+    if (BFGameStateMgr::Get()->IsGameType7()) { // otherwise the mission has ended meanwhile
         ShellRoot::Get()->ResumeHUD();
     }
 }

@@ -2,13 +2,13 @@
 
 #include "code/shell/ShellMenu.h"
 
-// Over a mission, which waits meanwhile.
+// The menu over a single-player mission, which is paused meanwhile.
 class InGameMenu final : public ShellMenu {
 public:
     InGameMenu();
     void SetVisible(bool on) override;
     void Close() override;
-    void ReturnToLinked() override; // out of the mission, if the player really wants to
+    void ReturnToLinked() override; // leaves the mission if the player confirms
 
 private:
     void OnButton(std::uint16_t child) override;

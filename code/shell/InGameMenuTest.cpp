@@ -9,10 +9,10 @@ namespace {
 
 using enum ShellRoot::Screen;
 
-TEST(InGameMenu, WhatWasChosenThereIsSavedToo)
+TEST(InGameMenu, SaveIncludesChangedEquipment)
 {
     constexpr std::uint32_t kConfirm = 5;
-    TestMission mission("t01.mis"); // in which the player may change his equipment
+    TestMission mission("t01.mis"); // a training mission, which allows changing equipment
     const auto getRifle = [] {
         const std::int32_t own = OzeStateMgr::Get()->GetLocalPlayerObjectID();
         return SimQueries::GetSimHumanFromID(own)->mInventory.MakeLoadout().mSlots[0].file;
@@ -30,7 +30,7 @@ TEST(InGameMenu, WhatWasChosenThereIsSavedToo)
     OzeSimulationMgr::Get()->GiveItemToLocalPlayer("as9.gun", 0, 0);
     OzeStateMgr& state = *OzeStateMgr::Get();
     ASSERT_TRUE(state.LoadGame(games.back().mFileName));
-    state.SetFlags(BFGameStateMgr::kUnattended, false); // else the mission begins anew
+    state.SetFlags(BFGameStateMgr::kUnattended, false); // otherwise the mission starts from the beginning
     state.EnterLoadedGame();
     mission.Live(1);
     EXPECT_EQ(getRifle(), "m36c.gun");

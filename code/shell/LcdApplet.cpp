@@ -43,7 +43,7 @@ LcdApplet::LcdApplet(Opener open, const BFString& folder)
 LcdApplet::Texts LcdApplet::AddRow(int y, bool isHeader)
 {
     constexpr std::array kLeft = {0, 60, 85, 110, 135, kWidth};
-    constexpr int kGap = 2; // behind a name that runs through its column
+    constexpr int kGap = 2; // after a scrolling name
     Texts texts = {};
     for (std::size_t column = 0; column < kColumns; ++column) {
         const bool scrolls = column == 0 && !isHeader;

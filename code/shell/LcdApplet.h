@@ -5,19 +5,19 @@
 
 #include <array>
 
-// The scores on the small display of some keyboards: four rows at a time, of the players of a match or of the
-// squad. Without such a display it does nothing.
+// Shows scores on the small display of some keyboards: the players of a match or the squad, four rows at a
+// time. Does nothing without such a display.
 class LcdApplet {
 public:
     using Opener = decltype(&KeyboardDisplay::Open);
-    LcdApplet(Opener open, const BFString& folder); // of the logo
+    LcdApplet(Opener open, const BFString& folder); // the folder contains the logo
 
-    void Update(); // once a frame
+    void Update(); // call once a frame
     KeyboardDisplay* GetDisplay() const { return mDisplay.get(); }
 
 private:
     static constexpr std::size_t kColumns = 5, kRows = 16, kShownRows = 4;
-    using Texts = std::array<int, kColumns>; // objects of the display
+    using Texts = std::array<int, kColumns>; // ids of display objects
     using Row = std::array<BFString, kColumns>;
 
     Texts AddRow(int y, bool isHeader);
@@ -25,7 +25,7 @@ private:
     void ShowMatch();
     void ShowSquad();
     void SetRow(std::size_t row, const Row& texts);
-    void ShowRows(std::size_t count); // of those filled
+    void ShowRows(std::size_t count); // given the number of filled rows, shows one page of them
 
     std::unique_ptr<KeyboardDisplay> mDisplay;
     int mLogo = -1;

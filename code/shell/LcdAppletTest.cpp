@@ -25,7 +25,7 @@ protected:
         mData.state.GetPlayer(26).mDetails.mIsOut = 1;
     }
     ~LcdAppletTest() override { BFStrMgr::Destroy(); }
-    std::vector<std::string> GetNames() // that are shown
+    std::vector<std::string> GetNames() // those on display
     {
         std::vector<std::string> names;
         for (const KeyboardDisplay::Object& object : mApplet.GetDisplay()->GetPage()) {
@@ -43,7 +43,7 @@ protected:
                       ""};
 };
 
-TEST_F(LcdAppletTest, FourButtonsLeafThroughSixteenPlayers)
+TEST_F(LcdAppletTest, EachButtonShowsAPageOfPlayers)
 {
     mApplet.Update();
     EXPECT_THAT(GetNames(), ElementsAre("*0", "1", "2", "3"));

@@ -44,9 +44,9 @@ void LoadoutMenu::CloseLoadoutList()
         ShowPanel(screen, false);
     }
     if (auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel)); squad && member >= 0) {
-        squad->RefreshMemberSlots(std::size_t(member)); // he may have got another load-out
+        squad->RefreshMemberSlots(std::size_t(member)); // their load-out may have changed
         squad->SelectMember(std::size_t(member));
-    } else if (view && view->GetLoadout()) { // in a match everybody has only his own
+    } else if (view && view->GetLoadout()) { // in a match, players only edit their own
         view->ShowLoadout(member, *view->GetLoadout(), true);
     }
 }

@@ -2,13 +2,13 @@
 
 #include "code/shell/ShellMenu.h"
 
-// A menu with the pages on which soldiers are equipped. The list of kept load-outs takes their place while it
-// is open.
+// Base of the menus with equipment panels. The list of saved load-outs replaces those panels while it is
+// open.
 class LoadoutMenu : public ShellMenu {
 public:
     using ShellMenu::ShellMenu;
 
-    void ReturnToLinked() override; // from the list to these pages
+    void ReturnToLinked() override; // with the list open, only closes the list
     void OpenLoadoutListForSave() { OpenLoadoutList(true); }
     void OpenLoadoutListForLoad() { OpenLoadoutList(false); }
     void CloseLoadoutList();
@@ -16,5 +16,5 @@ public:
 private:
     void OpenLoadoutList(bool saves);
 
-    std::vector<std::uint16_t> mHiddenByList; // panels
+    std::vector<std::uint16_t> mHiddenByList; // indices of panels
 };

@@ -16,7 +16,7 @@ using enum ShellRoot::Screen;
 constexpr std::uint16_t kPanels[] = {kWelcomePanel, kOptionsMenu,   kCreditsPanel,     kModsPanel,
                                      kModInfoPanel, kSaveGamePanel, kSavePreviewPanel, kCharacterEditPanel};
 
-enum Button : std::uint16_t { // among the children
+enum Button : std::uint16_t { // child indices
     kSinglePlayerButton = 1,
     kMultiplayerButton,
     kLoadGameButton,
@@ -64,7 +64,7 @@ void MainMenu::SetVisible(bool on)
     }
 }
 
-void MainMenu::EnterFrontEnd() // at the start, and after each mission
+void MainMenu::EnterFrontEnd() // at startup and after each mission
 {
     const std::uint8_t mode = BFGameStateMgr::Get()->GetGameMode();
     PostToLocalSlot(kMsgSetGameState, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, mode));

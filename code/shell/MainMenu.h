@@ -2,13 +2,13 @@
 
 #include "code/shell/ShellMenu.h"
 
-// The first screen, and the one that missions return to.
+// The first screen of the game. Players also return here when they leave a mission.
 class MainMenu final : public ShellMenu {
 public:
     MainMenu();
     void SetVisible(bool on) override;
 
-    void ShowCreditsNext() { mShowsCredits = true; } // when it opens, as after the last mission
+    void ShowCreditsNext() { mShowsCredits = true; } // when it next opens, as after the last mission
 
 private:
     void OnButton(std::uint16_t child) override;

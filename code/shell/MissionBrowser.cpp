@@ -23,7 +23,7 @@ namespace {
 
 enum Child : std::uint32_t { kMaps, kVariants, kOthers, kBackButton, kStartButton };
 
-constexpr int kFirstRow = 2; // after the buttons that turn the page
+constexpr int kFirstRow = 2; // after the paging buttons
 
 BFString GetFileTitle(const UIMissionData& mission)
 {
@@ -37,7 +37,7 @@ std::string_view GetMap(const BFString& mission)
     return mission.View().substr(0, mission.View().find('_'));
 }
 
-// What it is called beside its map, whose name the game's own hunts have.
+// The game's own hunts are named after their map, so they are listed under a general title instead.
 BFString GetVariantTitle(const UIMissionData& mission)
 {
     constexpr std::uint32_t kHunt = TextId(103, 250), kReversedHunt = TextId(103, 251);
@@ -100,7 +100,7 @@ void MissionBrowser::Fill()
     }
     for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
         GetList(list).Clear();
-        GetList(list).SetFocusedChild(nullptr); // no arrow is lit until the player is there
+        GetList(list).SetFocusedChild(nullptr); // no paging button is highlighted at first
     }
     std::string_view lastMap;
     for (const auto& [name, mission] : mNames) {
@@ -133,7 +133,7 @@ void MissionBrowser::FillVariants()
     }
 }
 
-// A mission without a name, or with that of another one, is told by its file.
+// A mission without a name, or with the name of another one, is listed by its file name.
 void MissionBrowser::Add(std::uint32_t list, const BFString& title, std::uint32_t mission)
 {
     BFPagedList& items = GetList(list);
@@ -144,13 +144,13 @@ void MissionBrowser::Add(std::uint32_t list, const BFString& title, std::uint32_
     items.AddItem(isTaken ? GetFileTitle(*OzeDataMgr::Get()->GetUIMissionData(mission)) : title, mission);
 }
 
-// Lit are the mission that would start, and its map.
+// Highlights the mission that would start, and its map.
 void MissionBrowser::Choose(std::uint32_t list)
 {
     if (list == kMaps) {
         FillVariants();
         GetList(kVariants).Refill(false);
-        list = kVariants; // whose first one is selected
+        list = kVariants; // its first row is selected
     } else if (list == kVariants && GetList(kMaps).GetSelectedItem() < 0) {
         GetList(kMaps).Select(mMap);
     }

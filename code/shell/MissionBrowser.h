@@ -6,8 +6,8 @@
 
 class BFPagedList;
 
-// Every mission that one can play alone, also those of mods, to be started at once. Those of the game's own
-// maps are grouped by the first part of their names.
+// Lists all single-player missions, including those of mods, and starts the chosen one. Missions on the
+// game's own maps are grouped by map, which is the first part of their file names.
 class MissionBrowser final : public BFContainer {
 public:
     void Read(std::istream& in) override;
@@ -19,10 +19,10 @@ private:
     void Fill();
     void FillVariants();
     void Add(std::uint32_t list, const BFString& title, std::uint32_t mission);
-    void Choose(std::uint32_t list); // what is selected there
+    void Choose(std::uint32_t list); // takes over the selection of that list
     void Launch();
 
-    std::map<BFString, std::uint32_t> mNames; // without extension; the place among the known missions
+    std::map<BFString, std::uint32_t> mNames; // file name without extension -> mission index
     std::uint32_t mChosen = 0;
-    int mMap = -1; // whose missions are listed
+    int mMap = -1; // row of the map whose missions are listed
 };

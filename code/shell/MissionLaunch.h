@@ -2,8 +2,8 @@
 
 #include "common/code/core/BFString.h"
 
-// The ways from any screen into a mission. The menus are unloaded on them, so both begin with the next
-// update.
-void LaunchMission(); // the active one, alone
-// One that can't be loaded changes nothing; a box over the owner's screen tells it.
+// These enter a mission from any screen. From a menu, this happens in the next update, as it unloads the
+// menus, including the caller.
+void LaunchMission(); // the active mission, as single-player
+// If loading fails, the game state stays as it is and a message box opens over the owner's screen.
 void LoadSavedGame(BFString file, std::uint16_t owner);

@@ -34,7 +34,7 @@ enum Child : std::uint16_t {
     kOpponents = 12
 };
 
-bool IsUnlocked(const CampaignMission& mission) // by the one before it
+bool IsUnlocked(const CampaignMission& mission) // by completing the previous one
 {
     const auto previous = std::uint32_t(mission.mMissionNumber) - 2;
     return mission.mMissionNumber == 1 || OzeDataMgr::Get()->GetUserProfile().IsMissionCompleted(previous);
@@ -47,11 +47,11 @@ struct MissionSelectPanel::Mode {
     CampaignFile::Missions CampaignFile::* missions;
     std::uint32_t squadSize; // 0: the player's choice
     Kind kind;
-    std::string_view direction = {}; // in the names of a hunt's missions
+    std::string_view direction = {}; // part of a hunt's file name
 
     bool IsHunt() const { return kind == Kind::TerroristHunt; }
     bool IsTraining() const { return kind == Kind::Training; }
-    bool IsOfCampaign() const { return missions == &CampaignFile::mCampaign; } // which has briefings
+    bool IsOfCampaign() const { return missions == &CampaignFile::mCampaign; } // has briefings
 };
 const MissionSelectPanel::Mode MissionSelectPanel::kModes[] = {
     {TextId(103, 249), &CampaignFile::mCampaign, 4, Kind::Campaign},
@@ -197,7 +197,7 @@ void MissionSelectPanel::OnModeChanged()
     const bool isHard = OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel == UserProfile::kChallenge;
     ClickComponent(isHard && !mode.IsTraining() ? kChallengeLevel : kNormalLevel);
     for (const std::uint32_t level : {kNormalLevel, kChallengeLevel}) {
-        GetChild(level)->SetEnabled(!mode.IsTraining()); // which has one level
+        GetChild(level)->SetEnabled(!mode.IsTraining()); // training has a single level
     }
 }
 
@@ -230,7 +230,7 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
     }
     const int last = int(mMissionFiles.size()) - 1, row = OzeRulesMgr::Get()->mChoice.mRow;
     mMissionName.Clear();
-    ShowMission(); // none, unless the list has one to choose
+    ShowMission(); // hides the last one, as the new list may be empty
     mList->SetEnabled(true);
     mList->SelectIndex(!mode.IsOfCampaign()                 ? std::min(0, last)
                        : row == SinglePlayerChoice::kNewest ? last

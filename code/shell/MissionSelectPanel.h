@@ -6,7 +6,7 @@
 
 class BFTable;
 
-// Where the player chooses what to play, and which mission.
+// The page on which the player chooses the mode, mission and difficulty.
 class MissionSelectPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -17,10 +17,10 @@ public:
     void Leave() override;
 
     std::uint32_t GetSquadSize() const;
-    SinglePlayerChoice GetChoice() const; // without a mission when a hunt's direction lacks it
+    SinglePlayerChoice GetChoice() const; // its mission is empty if the map lacks the chosen hunt
     SinglePlayerMissionType GetMissionKind() const;
     std::uint8_t GetDifficulty() const;
-    void StartAnew(); // with the campaign's newest mission
+    void StartAnew(); // with the newest campaign mission, when next opened
 
 private:
     struct Mode;
@@ -32,13 +32,13 @@ private:
     void OnModeChanged();
     void OnLevelChosen(std::uint8_t level);
     void FillMissionList(const Mode& mode);
-    void ChooseMission(); // the selected one
+    void ChooseMission(); // takes the one selected in the list
     void ShowMission();
     void OnSquadChanged();
 
-    BFTable* mList = nullptr;            // a child
+    BFTable* mList = nullptr;            // child component
     std::vector<BFString> mMissionFiles; // by row
-    BFString mMissionName;               // empty while the list is
+    BFString mMissionName;               // empty if the list is
     std::uint32_t mMissionNumber = 1;
-    bool mStartsAnew = false; // when its menu opens next
+    bool mStartsAnew = false; // when its menu next opens
 };

@@ -6,16 +6,16 @@
 
 struct UIMissionData;
 
-// Some texts that follow each other in the table of missions.
+// A range of entries in the missions' string table. It is empty if `first` is 0.
 struct MissionTextRange {
     std::uint32_t first = 0, last = 0;
 };
 
-// Of the campaign's missions by their numbers, 1 to 16. One that does not exist has no texts.
+// Campaign missions are numbered from 1 to 16. The range is empty if the mission or map doesn't exist.
 MissionTextRange GetBriefingTexts(int mission);
 MissionTextRange GetMapTexts(int mission, int map);
-BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line); // empty behind the last
+BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line); // empty past the last one
 
-// Its file. A hunt may have one of its own, as it can begin elsewhere.
+// Return the picture's file name. A hunt may have its own picture, as it can start elsewhere on the map.
 BFString GetMissionPicture(int mission);
 BFString GetMissionPicture(int mission, const UIMissionData& played);

@@ -14,7 +14,7 @@ namespace {
 
 enum Child : std::uint32_t { kAvailableList, kActivateButton, kActiveList, kDeactivateButton };
 
-// The data folder counts as one, but nobody sees or changes it.
+// The data folder counts as a mod, but is neither listed nor changed.
 bool IsListed(int mod)
 {
     return !BFModsMgr::Get().IsModValid(mod);
@@ -36,7 +36,7 @@ void Renumber() // first the active ones, then the data folder
 void UseChosenMods()
 {
     BFModsMgr::Get().SortMods();
-    OzeDataMgr::Get()->ClearCatalog(); // else guns and people stay those of the old choice
+    OzeDataMgr::Get()->ClearCatalog(); // otherwise weapons and characters of the previous mods remain
     OzeDataMgr::Get()->Reload(false, true);
 }
 
@@ -97,7 +97,7 @@ void ModsPanel::Switch(BFTable& from, bool on)
     }
     BFModsMgr& mods = BFModsMgr::Get();
     const int mod = int(row->key);
-    if (on) { // below those in use, whose files count before its own
+    if (on) { // below the active mods, whose files take precedence
         mods.EnableMod(mod);
         mods.SetModOrder(mod, 2 * mods.GetModCount());
         mods.SortMods();

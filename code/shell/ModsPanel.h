@@ -4,7 +4,7 @@
 
 class BFTable;
 
-// Which mods count. The game's data follow when the page is left.
+// Activates and deactivates mods. The game's data is reloaded when the page closes.
 class ModsPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -12,13 +12,13 @@ public:
     void SetVisible(bool on) override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    static void DeactivateAll(); // as for ranked games
+    static void DeactivateAll(); // required for ranked games
 
 private:
     void Fill();
-    void Switch(BFTable& from, bool on);   // the selected one
-    void ShowModInfo(BFTable& list) const; // of the selected one
+    void Switch(BFTable& from, bool on);   // moves the selected mod
+    void ShowModInfo(BFTable& list) const; // of the selected mod
 
-    BFTable *mAvailable = nullptr, *mActive = nullptr; // children
+    BFTable *mAvailable = nullptr, *mActive = nullptr; // child components
     bool mIsChanged = false;
 };

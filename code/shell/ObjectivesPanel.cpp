@@ -75,7 +75,7 @@ void ObjectivesPanel::Fill()
         const bool isWon = outcome == OzeScriptMgr::kComplete;
         GetChild(kResult)->SetText(GetText(kFailed + isWon));
     }
-    // A replay may stop before anything is decided.
+    // A replay may stop before the mission is decided.
     const bool isDecided = state.IsGameType9() && outcome != OzeScriptMgr::kUndecided;
     for (const Child ending : {kLine, kResult}) {
         GetChild(ending)->SetVisible(isDecided);
@@ -85,7 +85,7 @@ void ObjectivesPanel::Fill()
         const int objective = rules.GetObjectiveState(rules.GetObjectiveKey(i));
         std::vector<BFString>& cells = mList->AddRow(std::uint32_t(i)).cells;
         cells = {rules.GetObjectiveText(i)};
-        if (objective != OzeRulesMgr::kOpen) { // else the text has the whole row
+        if (objective != OzeRulesMgr::kOpen) { // otherwise the text fills the row
             cells.push_back(GetText(objective == OzeRulesMgr::kCompleted ? kDoneState : kFailedState));
         }
     }

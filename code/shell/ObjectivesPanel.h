@@ -4,7 +4,7 @@
 
 class BFTable;
 
-// What is to be done in the mission, and after it how it ended.
+// The objectives of the mission and, once it has ended, its result.
 class ObjectivesPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -15,5 +15,5 @@ public:
 private:
     void Fill();
 
-    BFTable* mList = nullptr; // a child
+    BFTable* mList = nullptr; // child component
 };

@@ -35,7 +35,7 @@ BFString GetMissionText(const OzeSaveGameHeader& game)
         return mission->mName;
     }
     return game.mMissionNumber != 0 ? BFString::FormatZeroPadded(game.mMissionNumber, 2)
-                                    : game.mMission.GetBaseName(); // of a mod that is switched off
+                                    : game.mMission.GetBaseName(); // from an inactive mod
 }
 
 BFString GetDateText(const OzeSaveGameHeader& game)
@@ -59,7 +59,7 @@ const BFString& GetText(BFComponent* field)
 
 bool IsAutosave(const OzeSaveGameHeader& game)
 {
-    return game.mFileName == OzeGameConstants::kAutoSave; // its title is in the language of that time
+    return game.mFileName == OzeGameConstants::kAutoSave; // the title is in the language used when saving
 }
 
 } // namespace
@@ -207,7 +207,7 @@ void SaveGamePanel::Ask(std::uint32_t question, void (SaveGamePanel::*onYes)())
 
 BFString SaveGamePanel::GetTypedFile()
 {
-    const BFString file = GetText(GetChild(kFile)); // may have dots of its own
+    const BFString file = GetText(GetChild(kFile)); // the name itself may contain dots
     return (file.GetExtension() == "sav" ? file : file + ".sav").GetFileName();
 }
 
@@ -215,7 +215,7 @@ void SaveGamePanel::OnConfirm()
 {
     constexpr std::uint32_t kLoadQuestion = TextId(103, 206), kReplaceQuestion = TextId(103, 207);
     if (mMode == kSave) {
-        const bool isThere = FileExists(OzeStateMgr::Get()->GetSavePath(GetTypedFile())); // of another game
+        const bool isThere = FileExists(OzeStateMgr::Get()->GetSavePath(GetTypedFile())); // another save
         GetChosen() || isThere ? Ask(kReplaceQuestion, &SaveGamePanel::DoSave) : DoSave();
     } else {
         BFGameStateMgr::Get()->IsGameType7() ? Ask(kLoadQuestion, &SaveGamePanel::Load) : Load();
@@ -226,7 +226,7 @@ void SaveGamePanel::DoSave()
 {
     const BFString title = GetText(GetChild(kTitle)), file = GetTypedFile();
     if (const BFRef<ShellMenu> menu = GetOwner()) {
-        menu->LeaveNow(); // first: what the player has changed there is saved, too
+        menu->LeaveNow(); // first, so that the save includes changes made in the menu
     }
     PostToLocalSlot(kMsgGameSaved, OzeStateMgr::Get()->SaveGame(title, file));
 }
@@ -245,7 +245,7 @@ void SaveGamePanel::Delete()
         return;
     }
     const BFString path = OzeStateMgr::Get()->GetSavePath(game->mFileName);
-    if (!DeleteFileAtPath(path.GetText()) && FileExists(path)) { // else another copy of the game has done it
+    if (!DeleteFileAtPath(path.GetText()) && FileExists(path)) { // another copy of the game may have done it
         BFErrorRecord("SaveGamePanel::Delete") << "Could not delete file " << path << '\n';
         TellFileFailure(FileFailure::CannotDelete, game->mFileName, GetOwner() ? GetOwner()->GetId() : kNone);
         return;

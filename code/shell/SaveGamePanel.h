@@ -5,11 +5,11 @@
 class BFTable;
 class OzeSaveGameHeader;
 
-// The list of saved games, in which the player saves the running one or loads another.
+// The list of saved games, for saving the running game or loading another.
 class SaveGamePanel final : public ShellPanel {
 public:
     enum Mode { kSave, kLoad };
-    void SetMode(Mode mode); // before it is shown
+    void SetMode(Mode mode); // call before opening the panel
 
     void Read(std::istream& in) override;
     void ResetImageSize() override;
@@ -20,7 +20,7 @@ public:
 
 private:
     void FillList();
-    const OzeSaveGameHeader* GetChosen() const; // null for a new one
+    const OzeSaveGameHeader* GetChosen() const; // null for a new save
     void OnChosen();
     BFString GetTypedFile();
     void OnConfirm();
@@ -29,6 +29,6 @@ private:
     void Delete();
     void Ask(std::uint32_t question, void (SaveGamePanel::*onYes)());
 
-    BFTable* mList = nullptr; // a child
+    BFTable* mList = nullptr; // child component
     Mode mMode = kLoad;
 };

@@ -20,7 +20,7 @@ BFString GetPicture(const UIMissionData* mission, int number)
     if (!mission) {
         return GetMissionPicture(number);
     }
-    if (number == 0) { // a mod's, which may have brought one
+    if (number == 0) { // from a mod, which may include a picture
         return mission->mFileName.GetBaseName() + ".bfb";
     }
     return mission->mIsTraining ? mission->mFileName.Mid(0, 3) + ".bfb" : GetMissionPicture(number, *mission);

@@ -4,12 +4,12 @@
 
 class OzeSaveGameHeader;
 
-// What the chosen saved game is about.
+// A summary of the game selected in SaveGamePanel.
 class SavePreviewPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
-    void Show(const OzeSaveGameHeader* game); // null: the running one
-    void Clear() { ShowAll(false); }          // none is chosen
+    void Show(const OzeSaveGameHeader* game); // null: the running game
+    void Clear() { ShowAll(false); }          // when no game is selected
 
 private:
     void ShowAll(bool on);

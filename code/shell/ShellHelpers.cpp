@@ -32,7 +32,7 @@ void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes)
 
 std::string RatingText(int count)
 {
-    constexpr int kPlaces = 6, kMost = 20; // whatever the online service says
+    constexpr int kPlaces = 6, kMost = 20; // limits what the online service sends
     constexpr char kSign = char(0x86);
     const int signs = std::clamp(count, 0, kMost);
     return std::string(std::size_t(signs), kSign) +

@@ -7,18 +7,16 @@
 
 class BFComponent;
 
-// Small things that several screens need.
+bool DeleteFileAtPath(const std::string& path); // fails for folders
 
-bool DeleteFileAtPath(const std::string& path); // no folder
-
-// In a box: what didn't work with a file of the player.
+// Shows a message box about a file that couldn't be read, written or deleted.
 enum class FileFailure : std::uint32_t { CannotRead = TextId(103, 341), CannotWrite, CannotDelete };
 void TellFileFailure(FileFailure what, const BFString& file, std::uint16_t owner);
 
-void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes); // that were not saved
+void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes); // unsaved ones
 
-std::string RatingText(int count); // signs of the shell's font, in six places
+std::string RatingText(int count); // stars in the shell's font, padded to six places
 
-// Boxes to tick are buttons that stay selected.
+// A check box is a button that stays selected.
 bool IsTicked(const BFComponent& box);
 void SetTicked(BFComponent& box, bool on);

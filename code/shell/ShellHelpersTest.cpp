@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(ShellHelpers, RatingTextKeepsSixPlaces)
+TEST(ShellHelpers, RatingTextIsPaddedToSixPlaces)
 {
     EXPECT_EQ(RatingText(0), std::string(12, ' '));
     EXPECT_EQ(RatingText(3), "\x86\x86\x86      ");
@@ -23,7 +23,7 @@ TEST(ShellHelpers, FoldersAreNotDeletedAsFiles)
     EXPECT_FALSE(DeleteFileAtPath("saves/one.sav"));
 }
 
-TEST_F(WidgetTest, AShellFileMayHoldEveryKind)
+TEST_F(WidgetTest, EveryComponentKindIsRegistered)
 {
     constexpr int kHighest = 130;
     for (int kind = 0; kind <= kHighest; ++kind) {
@@ -31,7 +31,7 @@ TEST_F(WidgetTest, AShellFileMayHoldEveryKind)
     }
 }
 
-TEST_F(WidgetTest, APageWithoutItsPartsIsDamaged)
+TEST_F(WidgetTest, PageWithMissingPartsFailsToLoad)
 {
     constexpr std::uint8_t kPictures = 44;
     for (const std::size_t parts : {2, 3}) {

@@ -46,7 +46,7 @@ constexpr BFComponentKind kKinds[] = {
     {125, &BFNewComponent<SavePreviewPanel>},
 };
 
-// Before anyone can read the shell file, in the game and in every test.
+// Static initialisation registers them before a shell file is read, also in tests.
 [[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);
 
 } // namespace

@@ -15,7 +15,7 @@
 
 namespace {
 
-struct Navigation { // shared: only one menu is on its way out
+struct Navigation { // shared, as only one menu closes at a time
     std::uint16_t target = ShellMenu::kNoScreen;
     bool remember = false;
     bool isChanging = false;
@@ -28,7 +28,7 @@ bool ShellMenu::IsChangingMenus()
     return sNavigation.isChanging;
 }
 
-// The root may unload panels and load them again, so nobody keeps them.
+// Looks the panels up each time, as the root may unload and reload them.
 template <class Action> void ShellMenu::ForEachPanel(Action action) const
 {
     for (const std::uint16_t screen : mPanels) {
@@ -47,7 +47,7 @@ ShellPanel* ShellMenu::FindPanel(std::uint16_t screen) const
 void ShellMenu::ShowPanel(std::uint16_t screen, bool slides)
 {
     if (mIsLeaving) {
-        return; // it would wait for this one to slide out, too
+        return; // leaving would have to wait for this panel, too
     }
     if (ShellPanel* const panel = FindPanel(screen); panel && !panel->IsVisible()) {
         panel->SetSlidesIn(slides);
@@ -86,7 +86,7 @@ void ShellMenu::SetVisible(bool on)
         ShowPendingReason();
     } else {
         ForEachChild([](BFComponent& child) {
-            if (child.IsEnabled()) { // the others keep the look of that
+            if (child.IsEnabled()) { // the others keep their disabled look
                 child.SetState(BFButton::kNormalState);
             }
         });
@@ -95,10 +95,10 @@ void ShellMenu::SetVisible(bool on)
     ShellRoot::Get()->SetStatusText({});
 }
 
-void ShellMenu::ShowPendingReason() // for which the player is no longer in a game with others
+void ShellMenu::ShowPendingReason() // why the player is no longer in a multiplayer game
 {
     constexpr std::uint16_t kLacksMods = 16, kNoNetwork = 17;
-    constexpr std::uint32_t kReasons = TextId(104, 62); // texts
+    constexpr std::uint32_t kReasons = TextId(104, 62); // text of reason 0
     if (GetId() < ShellRoot::kMultiplayerMenu || GetId() > ShellRoot::kLanMenu) {
         return;
     }
@@ -221,7 +221,7 @@ void ShellMenu::RevertSelection()
     }
 }
 
-// At once, or when the player agrees to lose what he has made there.
+// Runs the action at once or, if a page has unsaved changes, when the player agrees to lose them.
 void ShellMenu::IfPagesMayClose(const std::function<void(ShellMenu&)>& action)
 {
     bool isChanged = false;
@@ -252,7 +252,7 @@ bool ShellMenu::HandleMessage(const BFGameMessage& message)
 {
     if (BFComponent* const clicked = GetClicked(message)) {
         const bool isButton = clicked->GetComponentType() == kButton;
-        const bool isOpen = isButton && IsTicked(*clicked); // the page that it leads to
+        const bool isOpen = isButton && IsTicked(*clicked); // its page is already open
         if (clicked->GetParent() == this && !mIsLeaving && !isOpen) {
             IfPagesMayClose([button = BFRef(clicked)](ShellMenu& self) { self.FollowButton(*button); });
         }
@@ -297,11 +297,11 @@ void ShellMenu::AskToQuit()
         {.text = BFStrMgr::Get()->GetString(kQuestion), .owner = GetId(), .onYes = quit});
 }
 
-// The page below stays as it is, with what the player has typed there.
+// The page below stays open and keeps what the player has typed.
 void ShellMenu::ShowModalMessage(const BFString& text)
 {
     ShellRoot& root = *ShellRoot::Get();
     if (const BFDialogBox* const box = root.ShowMessageBox(text, GetId())) {
-        root.BringToFront(*box); // it may have been open, with a message before this one
+        root.BringToFront(*box); // the box may still show an earlier message
     }
 }

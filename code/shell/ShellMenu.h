@@ -7,11 +7,11 @@
 
 class ShellPanel;
 
-// A menu that fills the screen: buttons, and the panels that they bring up, which are screens of their own.
-// One button at a time is selected. "MenuTop" leads back, "MenuTitle" is the title.
+// A full-screen menu. Its buttons open panels, which are screens of their own; one button at a time is
+// selected. The child "MenuTop" leads back, "MenuTitle" is the title.
 class ShellMenu : public BFContainer {
 public:
-    static constexpr std::uint16_t kNoScreen = kNone; // to go to: the game itself follows
+    static constexpr std::uint16_t kNoScreen = kNone; // for GoTo: leaves the menus for the game
 
     explicit ShellMenu(std::span<const std::uint16_t> panels) : mPanels(panels) {} // children of the root
 
@@ -21,29 +21,29 @@ public:
     void Close() override;
     void ReturnToLinked() override; // to the menu that it was opened from, if any
 
-    // Leaves once all panels have slid out. To remember is to let the next menu lead back to this one.
+    // Leaves once all panels have slid out. With `remember`, the next menu leads back to this one.
     void GoTo(std::uint16_t screen, bool remember);
     void LeaveNow();
 
-    // Unless the shell file has nothing on the screen that it leads to.
+    // The button stays disabled if the shell file lacks the screen that it leads to.
     void EnableButton(std::uint32_t child, std::uint16_t screen, bool on = true);
     void SelectButton(std::uint32_t child);
     void ClearSelection();
-    void RevertSelection(); // to the button before, as when a question was all that the click brought
+    void RevertSelection(); // to the previous button, as after a click that only opened a question
     void SetTitleText(std::uint32_t text) { SetTextOf("MenuTitle", text); }
     void SetMenuTopText(std::uint32_t text) { SetTextOf("MenuTop", text); }
 
-    ShellPanel* FindPanel(std::uint16_t screen) const; // null when it is none of this menu's
+    ShellPanel* FindPanel(std::uint16_t screen) const; // null if it isn't one of this menu's panels
     void ShowPanel(std::uint16_t screen, bool slides);
-    void DeactivatePanelsExcept(std::int32_t screen); // -1: all
+    void DeactivatePanelsExcept(std::int32_t screen); // -1 closes all
     void ShowModalMessage(const BFString& text);
 
 protected:
-    virtual void OnButton(std::uint16_t child) = 0; // one of its own was clicked and is selected now
+    virtual void OnButton(std::uint16_t child) = 0; // one of its own children was clicked
     virtual void OnLeave(std::uint16_t /*next*/) {}
-    void ShowSavedGames(bool saves); // else they are to be loaded
+    void ShowSavedGames(bool saves); // for saving, or else for loading
     void AskToQuit();
-    static bool IsChangingMenus(); // one opens because the player has left another
+    static bool IsChangingMenus(); // whether this menu opens in place of another
 
 private:
     template <class Action> void ForEachPanel(Action action) const;

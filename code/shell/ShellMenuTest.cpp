@@ -68,7 +68,7 @@ protected:
     ShellRoot& mRoot = *ShellRoot::Get();
 };
 
-TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
+TEST_F(ShellMenuTest, OpensMissionsAndReturns)
 {
     EXPECT_TRUE(Get(kWelcomePanel).IsVisible());
     Get(kMainMenu).ClickComponent(1);
@@ -79,10 +79,10 @@ TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
     EXPECT_TRUE(missions.IsVisible());
     EXPECT_EQ(Get(kSinglePlayerMenu).GetChild(2)->GetState(), BFButton::kSelectedState);
     Update();
-    EXPECT_GT(missions.GetPosition().x, missions.GetRelativePosition().x); // on its way in
+    EXPECT_GT(missions.GetPosition().x, missions.GetRelativePosition().x); // still sliding in
     UpdateUntil([&] { return missions.GetPosition().x == missions.GetRelativePosition().x; });
 
-    TestListener reset({kMsgStopNetwork, kMsgResetSession}); // only when no menu was there before
+    TestListener reset({kMsgStopNetwork, kMsgResetSession}); // only sent when no menu was open before
     Get(kSinglePlayerMenu).HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
     EXPECT_TRUE(missions.IsVisible()); // until it has slid out
     UpdateUntil([this] { return IsOpen(kMainMenu); });
@@ -90,7 +90,7 @@ TEST_F(ShellMenuTest, LeadsToTheMissionsAndBack)
     EXPECT_THAT(reset.Take(), testing::IsEmpty());
 }
 
-TEST_F(ShellMenuTest, WhatIsClosedOnItsWayOpensAgainAsUsual)
+TEST_F(ShellMenuTest, PanelClosedWhileSlidingReopensNormally)
 {
     auto& menu = dynamic_cast<ShellMenu&>(Get(kMainMenu));
     const BFContainer& credits = Get(kCreditsPanel);
@@ -98,7 +98,7 @@ TEST_F(ShellMenuTest, WhatIsClosedOnItsWayOpensAgainAsUsual)
     Update();
     EXPECT_GT(credits.GetPosition().x, credits.GetRelativePosition().x);
     menu.ClickComponent(1); // to another menu
-    mRoot.CloseAll();       // but something comes before that
+    mRoot.CloseAll();       // but all screens close before it opens
     mRoot.OpenChild(&menu, false);
     menu.ShowPanel(kCreditsPanel, false);
     EXPECT_EQ(credits.GetPosition().x, credits.GetRelativePosition().x);
@@ -106,14 +106,14 @@ TEST_F(ShellMenuTest, WhatIsClosedOnItsWayOpensAgainAsUsual)
     EXPECT_TRUE(Get(kQuestionBox).IsVisible());
 }
 
-TEST_F(ShellMenuTest, AsksBeforeItQuits)
+TEST_F(ShellMenuTest, AsksBeforeQuitting)
 {
     BFContainer& menu = Get(kMainMenu);
     menu.ClickComponent(7);
     EXPECT_TRUE(Get(kCreditsPanel).IsVisible());
     EXPECT_FALSE(Get(kWelcomePanel).IsVisible());
     menu.ClickComponent(8);
-    EXPECT_EQ(menu.GetChild(7)->GetState(), BFButton::kSelectedState); // still
+    EXPECT_EQ(menu.GetChild(7)->GetState(), BFButton::kSelectedState); // unchanged
     BFContainer& question = Get(kQuestionBox);
     ASSERT_TRUE(question.IsVisible());
     EXPECT_EQ(question.GetFocusedChild(), question.FindChildByName("No"));
@@ -122,7 +122,7 @@ TEST_F(ShellMenuTest, AsksBeforeItQuits)
     EXPECT_EQ(quit.Take().size(), 1u);
 }
 
-TEST_F(ShellMenuTest, OptionsStayChangedWhenThePlayerQuits)
+TEST_F(ShellMenuTest, QuittingKeepsChangedOptions)
 {
     constexpr std::uint32_t kOptions = 4, kQuit = 8;
     Get(kMainMenu).ClickComponent(kOptions);
@@ -136,7 +136,7 @@ TEST_F(ShellMenuTest, OptionsStayChangedWhenThePlayerQuits)
     EXPECT_EQ(key1, kKeyI);
 }
 
-TEST_F(ShellMenuTest, AnOwnCharacterIsNotLostWithoutAQuestion)
+TEST_F(ShellMenuTest, UnsavedCharacterIsNotDiscardedWithoutAsking)
 {
     enum Child : std::uint32_t { kHost = 2, kCharacters = 5, kName = 1, kNew = 2 };
     mRoot.SetLink(kLanMenu, kMainMenu);
@@ -151,7 +151,7 @@ TEST_F(ShellMenuTest, AnOwnCharacterIsNotLostWithoutAQuestion)
         mRoot.CloseAll();
         mRoot.OpenChild(&menu, false);
         menu.ClickComponent(kCharacters);
-        menu.ClickComponent(kCharacters); // is there already
+        menu.ClickComponent(kCharacters); // already open
         EXPECT_FALSE(question.IsVisible());
         editor.GetChild(kName)->SetText("Rook");
         for (const char* const answer : {"No", "Yes"}) {
@@ -168,7 +168,7 @@ TEST_F(ShellMenuTest, AnOwnCharacterIsNotLostWithoutAQuestion)
     UpdateUntil([this] { return IsOpen(kMainMenu); });
 }
 
-TEST_F(ShellMenuTest, AChangedKeyWaitsForApplyWhateverPageShows)
+TEST_F(ShellMenuTest, ChangedKeyIsAppliedFromAnyTab)
 {
     constexpr std::uint32_t kOptions = 4, kSoundTab = 1, kKeysTab = 3;
     Get(kMainMenu).ClickComponent(kOptions);
@@ -184,7 +184,7 @@ TEST_F(ShellMenuTest, AChangedKeyWaitsForApplyWhateverPageShows)
     EXPECT_EQ(key1, kKeyI);
 }
 
-TEST_F(ShellMenuTest, AnEmptyNameLosesNoOtherOption)
+TEST_F(ShellMenuTest, EmptyNameKeepsOtherOptions)
 {
     constexpr std::uint32_t kOptions = 4, kCredits = 7, kNetworkTab = 4, kName = 3;
     Get(kMainMenu).ClickComponent(kOptions);
@@ -201,7 +201,7 @@ TEST_F(ShellMenuTest, AnEmptyNameLosesNoOtherOption)
     EXPECT_EQ(key1, kKeyI);
 }
 
-TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
+TEST_F(ShellMenuTest, ReasonForReturningToMenusIsShownOnce)
 {
     class NetworkMenu final : public ShellMenu {
     public:
@@ -223,7 +223,7 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
         menu->SetVisible(true);
         EXPECT_EQ(Get(kMessageBox).IsVisible(), c.showsMessage);
         EXPECT_EQ(Get(kMissingModsBox).IsVisible(), c.showsList);
-        PostToLocalSlot(kMsgMenuKey, false); // escape closes either
+        PostToLocalSlot(kMsgMenuKey, false); // escape closes either box
         EXPECT_FALSE(mRoot.GetModalScreen());
     }
     mRoot.SetQuitNotice();
@@ -234,14 +234,14 @@ TEST_F(ShellMenuTest, TellsOnceWhyAGameHasEnded)
     }
 }
 
-TEST_F(ShellMenuTest, TellsOnceThatOptionsCannotBeSaved)
+TEST_F(ShellMenuTest, FailureToSaveOptionsIsReportedOnce)
 {
     std::filesystem::remove("data/options.xml");
     std::filesystem::create_directory("data/options.xml");
     mRoot.OpenChild(&Get(kLoadingScreen), false);
     OzeStateMgr::Get()->SaveOptions();
     Update();
-    EXPECT_FALSE(Get(kMessageBox).IsVisible()); // it would go with that screen
+    EXPECT_FALSE(Get(kMessageBox).IsVisible()); // it would close together with the loading screen
     mRoot.CloseAll();
     for (const bool isTold : {true, false}) {
         OzeStateMgr::Get()->SaveOptions();
@@ -252,7 +252,7 @@ TEST_F(ShellMenuTest, TellsOnceThatOptionsCannotBeSaved)
     }
 }
 
-TEST_F(ShellMenuTest, EscapeOnAMessageLeavesThePageBelowIt)
+TEST_F(ShellMenuTest, EscapeClosesOnlyTheMessage)
 {
     constexpr std::uint32_t kSquad = 4, kSave = 0, kName = 4, kOk = 17;
     Get(kMainMenu).ClickComponent(1);
@@ -262,7 +262,7 @@ TEST_F(ShellMenuTest, EscapeOnAMessageLeavesThePageBelowIt)
     BFContainer& list = Get(kLoadoutListPanel);
     list.GetChild(kName)->SetText(" ");
     Update();
-    list.ClickComponent(kOk); // no name
+    list.ClickComponent(kOk); // the name is empty
     EXPECT_TRUE(Get(kMessageBox).IsVisible());
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_FALSE(Get(kMessageBox).IsVisible());
@@ -271,7 +271,7 @@ TEST_F(ShellMenuTest, EscapeOnAMessageLeavesThePageBelowIt)
     EXPECT_TRUE(Get(kLoadoutView).IsVisible());
 }
 
-TEST_F(ShellMenuTest, NoPanelComesBackOnAMenuThatIsLeft)
+TEST_F(ShellMenuTest, PanelsStayClosedWhileMenuCloses)
 {
     constexpr std::uint32_t kSquad = 4, kLoad = 1, kCancel = 19;
     Get(kMainMenu).ClickComponent(1);
@@ -280,11 +280,11 @@ TEST_F(ShellMenuTest, NoPanelComesBackOnAMenuThatIsLeft)
     menu.ClickComponent(kSquad);
     Get(kLoadoutActionBar).ClickComponent(kLoad);
     menu.GoTo(kMainMenu, false);
-    Get(kLoadoutListPanel).ClickComponent(kCancel); // which usually brings back what was there before
+    Get(kLoadoutListPanel).ClickComponent(kCancel); // usually restores the panels that it replaced
     UpdateUntil([this] { return IsOpen(kMainMenu); });
 }
 
-TEST_F(ShellMenuTest, EscapeDropsAChatLineBeforeAnythingElse)
+TEST_F(ShellMenuTest, EscapeClosesTheChatLineFirst)
 {
     constexpr std::uint32_t kLine = 1;
     mRoot.CloseAll();
@@ -299,25 +299,25 @@ TEST_F(ShellMenuTest, EscapeDropsAChatLineBeforeAnythingElse)
     EXPECT_TRUE(Get(kQuestionBox).IsVisible());
 }
 
-TEST_F(ShellMenuTest, WhoHasJustJoinedReadsHowHeWasGreeted)
+TEST_F(ShellMenuTest, MessagesBeforeTheMenuOpensAreKept)
 {
     constexpr std::uint32_t kLog = 2;
     auto& log = dynamic_cast<BFLabel&>(*Get(kChatPanel).GetChild(kLog));
     mRoot.CloseAll();
-    log.SetText("Ann: hello` "); // before his menu opens
+    log.SetText("Ann: hello` "); // before the menu opens
     mRoot.OpenChild(&Get(kReadyMenu), false);
     EXPECT_EQ(log.GetText().View(), "Ann: hello` ");
     mRoot.CloseAll();
-    EXPECT_TRUE(log.GetText().IsEmpty()); // or the next match would begin with it
+    EXPECT_TRUE(log.GetText().IsEmpty()); // otherwise the next match would start with it
 }
 
-TEST_F(ShellMenuTest, TheMissionWaitsForWhoIsInAnotherWindow)
+TEST_F(ShellMenuTest, LosingFocusPausesTheMission)
 {
     const auto go = [](bool away) { PostToLocalSlot(kMsgWindowActivation, !away); };
-    go(true); // while it is loaded
+    go(true); // during loading
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
     PostToLocalSlot(kMsgStartPlay);
-    EXPECT_FALSE(IsOpen(kInGameMenu)); // its first moment comes first
+    EXPECT_FALSE(IsOpen(kInGameMenu)); // not before the first frame
     Update();
     for (int times = 0; times < 2; ++times) {
         EXPECT_TRUE(IsOpen(kInGameMenu));
@@ -332,7 +332,7 @@ TEST_F(ShellMenuTest, TheMissionWaitsForWhoIsInAnotherWindow)
     EXPECT_FALSE(IsOpen(kConsole));
 }
 
-TEST_F(ShellMenuTest, WhoComesBackJustAsPlayBeginsHasHisKeys)
+TEST_F(ShellMenuTest, MenuReceivesKeysIfFocusReturnsAsPlayBegins)
 {
     constexpr int kUp = 0xC8; // scan code
     PostToLocalSlot(kMsgWindowActivation, false);
@@ -347,7 +347,7 @@ TEST_F(ShellMenuTest, WhoComesBackJustAsPlayBeginsHasHisKeys)
     EXPECT_EQ(keys.Take().size(), 1u);
 }
 
-TEST_F(ShellMenuTest, AModCountsFromTheNextMissionOn)
+TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
 {
     enum Child : std::uint32_t { kAvailable, kActivate, kActive, kDeactivate, kMods = 5, kCredits = 7 };
     TestFolder::Write("mods/a/map/yard.env", "<EnvironmentFile><FarPlane>33</FarPlane></EnvironmentFile>");
@@ -373,11 +373,11 @@ TEST_F(ShellMenuTest, AModCountsFromTheNextMissionOn)
     }
 }
 
-TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
+TEST_F(ShellMenuTest, MenuPausesTheMission)
 {
     BFComponent& hud = *mRoot.GetChild(kHud);
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
-    for (const bool hasHud : {true, false}) { // not in a cut-scene
+    for (const bool hasHud : {true, false}) { // hidden during cut-scenes
         hud.SetVisible(hasHud);
         PostToLocalSlot(kMsgMenuKey, false);
         EXPECT_TRUE(IsOpen(kInGameMenu));
@@ -385,7 +385,7 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
         EXPECT_FALSE(hud.IsVisible());
         const float time = BFClockMgr::Get()->GetTime();
         Update();
-        const BFContainer& panel = Get(kObjectivesPanel); // slides in all the same
+        const BFContainer& panel = Get(kObjectivesPanel); // still slides in
         UpdateUntil([&panel] { return panel.GetPosition().x == panel.GetRelativePosition().x; });
         EXPECT_EQ(BFClockMgr::Get()->GetTime(), time);
         PostToLocalSlot(kMsgMenuKey, false);
@@ -393,7 +393,7 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
         EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
         EXPECT_EQ(hud.IsVisible(), hasHud);
     }
-    for (const bool isScene : {false, true}) { // ends or begins below it when others play on
+    for (const bool isScene : {false, true}) { // in a match, a cut-scene ends or starts below the menu
         PostToLocalSlot(kMsgMenuKey, false);
         PostToLocalSlot(kMsgFreezeWorld, isScene);
         EXPECT_FALSE(hud.IsVisible() || Get(kLetterbox).IsVisible());
@@ -409,7 +409,7 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
     EXPECT_TRUE(menu.IsVisible());
     TestListener listener({kMsgSetInputContext});
     menu.FindChildByName("Resume")->Click();
-    EXPECT_EQ(listener.Take().size(), 1u); // the player has his keys back
+    EXPECT_EQ(listener.Take().size(), 1u); // the player's input is active again
     EXPECT_FALSE(OzeStateMgr::Get()->IsGamePaused());
     PostToLocalSlot(kMsgMenuKey, false);
     menu.FindChildByName("MenuTop")->Click();
@@ -418,7 +418,7 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionStopsIt)
     EXPECT_FALSE(menu.IsVisible() || hud.IsVisible());
 }
 
-TEST_F(ShellMenuTest, TheMenuOverAMissionTellsWhatIsDone)
+TEST_F(ShellMenuTest, MenuShowsCompletedObjectives)
 {
     constexpr std::int32_t kFreeClerk = 1, kBringHim = 2;
     OzeStateMgr::Get()->SetActiveMission("m01.mis");
@@ -429,23 +429,23 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionTellsWhatIsDone)
     PostToLocalSlot(kMsgMenuKey, false);
     auto& list = dynamic_cast<BFTable&>(*Get(kObjectivesPanel).FindChildByName("Objectives"));
     EXPECT_EQ(list.GetRow(0)->cells.at(1), "Done");
-    EXPECT_EQ(list.GetRow(1)->cells.size(), 1u) << "its text may be as long as the row";
+    EXPECT_EQ(list.GetRow(1)->cells.size(), 1u) << "an open objective's text may fill the row";
 }
 
-TEST_F(ShellMenuTest, TheMenuOverAMatchKeepsItsKeys)
+TEST_F(ShellMenuTest, MatchMenuKeepsReceivingKeysAfterDeath)
 {
     constexpr int kUp = 0xC8; // scan code
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kHost));
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_TRUE(IsOpen(kMatchMenu));
-    SendLocalNotification(kInputRespawn); // its player has died
+    SendLocalNotification(kInputRespawn); // the player has died
     TestListener keys({kMsgUiKey});
     mGame.input.Key(kUp, true);
     Update();
     EXPECT_EQ(keys.Take().size(), 1u);
 }
 
-TEST_F(ShellMenuTest, TheConsoleOpensOverTheMenusOfAMatch)
+TEST_F(ShellMenuTest, ConsoleOpensOverMatchMenus)
 {
     constexpr int kGrave = 0x29, kUp = 0xC8; // scan codes
     const auto press = [this](int key) {
@@ -461,7 +461,7 @@ TEST_F(ShellMenuTest, TheConsoleOpensOverTheMenusOfAMatch)
     mRoot.OpenChild(&Get(kReadyMenu), false);
     Get(kChatPanel).ClickComponent(0);
     press(kGrave);
-    EXPECT_FALSE(IsOpen(kConsole)); // the player writes
+    EXPECT_FALSE(IsOpen(kConsole)); // the player is typing
     PostToLocalSlot(kMsgMenuKey, false);
     press(kGrave);
     EXPECT_TRUE(IsOpen(kConsole));
@@ -474,7 +474,7 @@ TEST_F(ShellMenuTest, TheConsoleOpensOverTheMenusOfAMatch)
     EXPECT_EQ(keys.Take().size(), 1u);
 }
 
-TEST_F(ShellMenuTest, WhoHasToWaitIsToldForWhat)
+TEST_F(ShellMenuTest, WaitingPlayersSeeTheReason)
 {
     const struct {
         std::uint8_t state;
@@ -482,10 +482,10 @@ TEST_F(ShellMenuTest, WhoHasToWaitIsToldForWhat)
         bool hostPlays;
         std::uint32_t text; // 0: none
     } kCases[] = {
-        {3, OzeGameInfo::kCoOpMission, true, TextId(104, 150)}, // who has come late
+        {3, OzeGameInfo::kCoOpMission, true, TextId(104, 150)}, // joined late
         {3, OzeGameInfo::kTeamAdversarial, true, TextId(104, 151)},
         {9, OzeGameInfo::kTeamAdversarial, true, TextId(104, 152)},
-        {9, OzeGameInfo::kTeamAdversarial, false, 0}, // a server goes on by itself
+        {9, OzeGameInfo::kTeamAdversarial, false, 0}, // a dedicated server continues by itself
     };
     OzeStateMgr& state = *OzeStateMgr::Get();
     for (const auto& c : kCases) {
@@ -501,7 +501,7 @@ TEST_F(ShellMenuTest, WhoHasToWaitIsToldForWhat)
     }
 }
 
-TEST_F(ShellMenuTest, TheMenuOverAMissionCanBeRead)
+TEST_F(ShellMenuTest, MenuOverAMissionUsesAReadableResolution)
 {
     constexpr int kEscape = 1; // scan code
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
@@ -511,7 +511,7 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionCanBeRead)
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
     display.SetMissionMode();
     EXPECT_EQ(display.GetWidth(), 800);
-    EXPECT_EQ(display.GetHeight(), 600); // the shape is that of the monitor, or all would look squeezed
+    EXPECT_EQ(display.GetHeight(), 600); // keeps the monitor's aspect ratio to avoid distortion
     SendLocalNotification(kInputOnFoot);
     Update();
     for (const bool isDown : {true, false}) {
@@ -524,21 +524,21 @@ TEST_F(ShellMenuTest, TheMenuOverAMissionCanBeRead)
     EXPECT_NEAR(x, 0.5f, 0.01f); // the pointer stays in the middle
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_EQ(display.GetWidth(), 800);
-    options.mDisplayWidth = 3 * 1024; // of a larger monitor
+    options.mDisplayWidth = 3 * 1024; // chosen on a larger monitor
     display.SetMissionMode();
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_EQ(display.GetWidth(), 1024);
     PostToLocalSlot(kMsgMenuKey, false);
     EXPECT_EQ(display.GetWidth(), 3 * 1024);
-    PostToLocalSlot(kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundWatched)); // the results come over it
+    PostToLocalSlot(kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundWatched)); // opens the results
     EXPECT_GE(display.GetWidth(), 1024);
 }
 
-TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
+TEST_F(ShellMenuTest, ModeDeterminesTheAvailableOptions)
 {
     struct Case {
         const char* name;
-        std::uint32_t item; // of the list
+        std::uint32_t item; // in the list
         bool hasOptions, hasBriefing, hasLevels;
         std::uint32_t squadSize;
     };
@@ -553,7 +553,7 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
     auto& panel = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
     panel.GetChild(8)->Click();
     auto& squad = dynamic_cast<ShellPanel&>(Get(kSquadPanel));
-    EXPECT_TRUE(squad.TakeRebuild()); // for the mission that is chosen from the start
+    EXPECT_TRUE(squad.TakeRebuild()); // for the initially selected mission
     for (const Case& c : kCases) {
         SCOPED_TRACE(c.name);
         panel.GetChild(10)->SetUserValue(3);
@@ -570,18 +570,18 @@ TEST_F(ShellMenuTest, TheModeDecidesWhatThePlayerCanChoose)
         EXPECT_FALSE(panel.FindChildByName("Empty")->IsVisible());
     }
     EXPECT_TRUE(squad.TakeRebuild());
-    panel.GetChild(10)->AsContainer()->ClickComponent(2); // one more
+    panel.GetChild(10)->AsContainer()->ClickComponent(2); // a larger squad
     EXPECT_TRUE(squad.TakeRebuild());
-    EXPECT_EQ(panel.GetChild(8)->GetState(), BFButton::kSelectedState); // again, after the training
+    EXPECT_EQ(panel.GetChild(8)->GetState(), BFButton::kSelectedState); // selected again after training
     EXPECT_EQ(dynamic_cast<BFTextComponent*>(panel.GetChild(4))->GetText(), "Old brickworks, Brimwall");
 
     panel.GetChild(1)->AsContainer()->ClickComponent(4);
     OzeDisplayMgr::Get()->SetDisplayMode(1280, 720);
     Update();
-    EXPECT_EQ(panel.GetSquadSize(), 1u); // a new size of the display changes no choice
+    EXPECT_EQ(panel.GetSquadSize(), 1u); // a new display size keeps the selection
 }
 
-TEST_F(ShellMenuTest, TheMissionPageBeginsWithTheDifficultyThatWasChosenLast)
+TEST_F(ShellMenuTest, LastDifficultyIsPreselected)
 {
     OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel = UserProfile::kChallenge;
     Get(kMainMenu).ClickComponent(1);
@@ -592,7 +592,7 @@ TEST_F(ShellMenuTest, TheMissionPageBeginsWithTheDifficultyThatWasChosenLast)
     EXPECT_EQ(OzeDataMgr::Get()->GetUserProfile().mDifficultyLevel, UserProfile::kNormal);
 }
 
-TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
+TEST_F(ShellMenuTest, NewestMissionIsPreselectedUntilThePlayerChoosesAnother)
 {
     OzeDataMgr& data = *OzeDataMgr::Get();
     TestFolder::Write("data/campaignfile.xml", R"(<CampaignFile>
@@ -604,7 +604,7 @@ TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
     constexpr int kCampaign = 0, kHunt = 1, kNoRow = -1;
     const struct {
         const char* name;
-        int chosen, mode, clicked, won; // rows; the number of a mission
+        int chosen, mode, clicked, won; // rows; `won` is a mission number
     } kVisits[] = {{"the first one", 0, kCampaign, kNoRow, 1},
                    {"after a win", 1, kCampaign, 1, 0},
                    {"after the newest was lost", 1, kHunt, 0, 0},
@@ -620,7 +620,7 @@ TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
             panel.HandleMessage(*BFGameMessage::Create(kMsgUiSelectionChanged, std::uint16_t(1)));
         };
         panel.Enter();
-        selectMode(kCampaign); // the hunt is still chosen
+        selectMode(kCampaign); // as the hunt is still selected
         EXPECT_EQ(list.GetSelectedItem(), visit.chosen);
         EXPECT_EQ(panel.GetChoice().mNumber, visit.chosen + 1);
         selectMode(visit.mode);
@@ -628,16 +628,16 @@ TEST_F(ShellMenuTest, TheNewestMissionIsChosenUntilThePlayerClicksAnother)
             list.ClickComponent(std::uint32_t(visit.clicked));
         }
         SinglePlayerChoice& played = OzeRulesMgr::Get()->mChoice = panel.GetChoice();
-        mRoot.UnloadShellScreens(); // as the first mission does
+        mRoot.UnloadShellScreens(); // as when the first mission starts
         if (visit.won != 0) {
             played.mNumber = visit.won;
-            OzeScriptMgr::Get()->LoadScriptFromText({}); // of another mission
+            OzeScriptMgr::Get()->LoadScriptFromText({}); // from another mission
             OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kComplete);
         }
     }
 }
 
-TEST_F(ShellMenuTest, ASavedGameThatCannotBeDeletedStaysInTheList)
+TEST_F(ShellMenuTest, SavedGameThatCannotBeDeletedStaysListed)
 {
     constexpr std::uint32_t kLoadGame = 3, kDelete = 6;
     OzeDataMgr& data = *OzeDataMgr::Get();
@@ -645,7 +645,7 @@ TEST_F(ShellMenuTest, ASavedGameThatCannotBeDeletedStaysInTheList)
     game.mFileName = "one.sav";
     data.AddSaveHeader(game);
     const std::string path = OzeStateMgr::Get()->GetSavePath("one.sav").GetText();
-    std::filesystem::create_directories(path); // which isn't deleted as a file
+    std::filesystem::create_directories(path); // a folder, which isn't deleted as a file
     Get(kMainMenu).ClickComponent(kLoadGame);
     const auto tryToDelete = [this] {
         Get(kSaveGamePanel).ClickComponent(kDelete);
@@ -659,7 +659,7 @@ TEST_F(ShellMenuTest, ASavedGameThatCannotBeDeletedStaysInTheList)
     EXPECT_TRUE(data.GetSaveHeaders().empty());
 }
 
-TEST_F(ShellMenuTest, NamesAreKeptAsTheyWereTyped)
+TEST_F(ShellMenuTest, LongNamesSurviveSavingTheOptions)
 {
     constexpr std::uint16_t kHostPanel = 47;
     constexpr std::uint32_t kSettings = 2, kGameName = 1, kPlayerName = 3;
@@ -682,17 +682,17 @@ TEST_F(ShellMenuTest, NamesAreKeptAsTheyWereTyped)
     }
 }
 
-TEST_F(ShellMenuTest, EnterAfterATextConfirmsThePage)
+TEST_F(ShellMenuTest, EnterInATextFieldConfirmsThePage)
 {
     constexpr std::uint32_t kTitle = 2, kPassword = 4;
     const auto type = [this](std::uint16_t screen, std::uint32_t field, std::int32_t character) {
-        Update(); // enables its buttons
+        Update(); // enables the panel's buttons
         Get(screen).GetChild(field)->HandleMessage(*BFGameMessage::Create(kMsgUiCharacter, character, false));
     };
     auto& games = dynamic_cast<SaveGamePanel&>(Get(kSaveGamePanel));
     games.SetMode(SaveGamePanel::kSave);
     mRoot.OpenChild(&games, false);
-    type(kSaveGamePanel, kTitle, 'a'); // in place of the title that was suggested
+    type(kSaveGamePanel, kTitle, 'a'); // replaces the suggested title
     EXPECT_EQ(dynamic_cast<BFTextComponent*>(games.GetChild(kTitle))->GetText(), "a");
     TestListener saved({kMsgGameSaved});
     type(kSaveGamePanel, kTitle, 13);
@@ -701,10 +701,10 @@ TEST_F(ShellMenuTest, EnterAfterATextConfirmsThePage)
     mRoot.OpenChild(&Get(kAccountPanel), false);
     Get(kAccountPanel).GetChild(kPassword)->SetText("secret");
     type(kAccountPanel, kPassword, 13);
-    EXPECT_TRUE(Get(kQuestionBox).IsVisible()); // whether to sign in
+    EXPECT_TRUE(Get(kQuestionBox).IsVisible()); // asks whether to accept the rules
 }
 
-TEST_F(ShellMenuTest, ALookAtAllMissionsChangesNoChoice)
+TEST_F(ShellMenuTest, BrowsingAllMissionsKeepsTheSelection)
 {
     constexpr std::uint32_t kAllMissions = 8, kBack = 3, kModes = 1, kReversedHunt = 3;
     Get(kMainMenu).ClickComponent(1);
@@ -724,7 +724,7 @@ TEST_F(ShellMenuTest, ALookAtAllMissionsChangesNoChoice)
     EXPECT_EQ(weapon, "um9.gun");
 }
 
-TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
+TEST_F(ShellMenuTest, BrowserStartsTheSelectedMission)
 {
     constexpr std::uint32_t kMaps = 0, kVariants = 1, kOthers = 2, kStart = 4, kFirstRow = 2;
     TestFolder::Write("data/mission/night.mis",
@@ -739,10 +739,10 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
         return dynamic_cast<BFTextComponent*>(browser.GetChild(list)->GetChild(kFirstRow + row));
     };
     EXPECT_EQ(getRow(kMaps, 0)->GetText(), "The Yard");
-    EXPECT_EQ(getRow(kMaps, 1)->GetText(), " "); // matches need others
+    EXPECT_EQ(getRow(kMaps, 1)->GetText(), " "); // multiplayer maps aren't listed
     EXPECT_EQ(getRow(kVariants, 0)->GetText(), "Walled In");
     EXPECT_EQ(getRow(kVariants, 1)->GetText(), "Hunt");
-    EXPECT_EQ(getRow(kOthers, 0)->GetText(), "Night Watch"); // though it is a hunt, too
+    EXPECT_EQ(getRow(kOthers, 0)->GetText(), "Night Watch"); // listed here although it is a hunt
     const auto getLit = [&] {
         std::vector<std::string> lit;
         for (const std::uint32_t list : {kMaps, kVariants, kOthers}) {
@@ -752,7 +752,7 @@ TEST_F(ShellMenuTest, TheBrowserStartsTheChosenMission)
                 }
             }
         }
-        return lit; // a mission, and its map
+        return lit; // a mission and its map
     };
     EXPECT_THAT(getLit(), testing::ElementsAre("The Yard", "Walled In"));
     getRow(kOthers, 0)->Click();

@@ -2,11 +2,11 @@
 
 #include <cstdint>
 
-// The menus' pieces of music. Each fades over from whatever plays, in seconds, unless it plays already.
-void PlayShellMusic(float fade);          // of the main menu
-void PlayMenuMusic(float fade);           // of most others
-void PlayBriefingScreenMusic(float fade); // beside the briefing itself
+// Music of the menus. Cross-fades to the piece in the given number of seconds, unless it is already playing.
+void PlayShellMusic(float fade);          // main menu
+void PlayMenuMusic(float fade);           // most other menus
+void PlayBriefingScreenMusic(float fade); // briefing and mission browser
 
-// The way into a mission ends the music at once, with a sound.
+// Starting a mission stops the music at once and plays a sound.
 inline constexpr std::int32_t kMissionStartSound = 0x560000;
 void EndMusicWith(std::int32_t sound);

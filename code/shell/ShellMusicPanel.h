@@ -3,7 +3,7 @@
 #include "code/shell/ShellMusic.h"
 #include "code/shell/ShellPanel.h"
 
-// Brings the music of the main menu back, when a mission's was playing.
+// Switches to the main menu's music when it opens.
 class ShellMusicPanel final : public ShellPanel {
 public:
     void SetVisible(bool on) override

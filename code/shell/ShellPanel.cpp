@@ -28,7 +28,7 @@ void ShellPanel::Read(std::istream& in)
 void ShellPanel::Open()
 {
     BFContainer::Open();
-    UpdateAbsolutePosition(); // it may have been closed on its way
+    UpdateAbsolutePosition(); // it may have been closed while sliding
     if (mAnimation) {
         mAnimation->Restart();
         mAnimation->SetEndCallback(nullptr, nullptr);
@@ -95,7 +95,7 @@ ShellPanel::Point ShellPanel::GetSlidePlace(float part) const
 void ShellPanel::Update()
 {
     if (IsVisible() && mAnimation && mAnimation->IsRunning()) {
-        const float part = mAnimation->Evaluate(); // which closes it at the end of its way out
+        const float part = mAnimation->Evaluate(); // closes the panel once it has slid out
         if (!IsVisible()) {
             return;
         }
@@ -111,7 +111,7 @@ void ShellPanel::SetVisible(bool on)
     BFContainer::SetVisible(on);
     HideTabPages();
     if (ShellRoot* const root = ShellRoot::Get(); root && !on) {
-        root->SetStatusText({}); // the help of a button in it
+        root->SetStatusText({}); // it may show the help text of a button
     }
 }
 

@@ -4,8 +4,8 @@
 
 #include <vector>
 
-// A page of a menu. It slides in from the edge of the screen that its record names, and out again. It may
-// have tabs: children named "Tab...", each with the number of its tab page as user value.
+// A panel of a menu. It slides in from the screen edge named in its record, and out again. It may have tabs:
+// children named "Tab...", whose user value is the index of their tab page.
 class ShellPanel : public BFContainer {
 public:
     ShellPanel() = default;
@@ -13,32 +13,32 @@ public:
 
     void Read(std::istream& in) override;
     bool HandleMessage(const BFGameMessage& message) override;
-    void SetVisible(bool on) override; // and hides all tab pages: opening clicks the first tab
+    void SetVisible(bool on) override; // also hides all tab pages; Open clicks the first tab
     void Update() override;
     void Open() override;
-    void SlideOut(); // and closes it, which takes a moment unless it has no animation
-    void End();      // the same, and the menu's button is no longer selected
-    void SetSlidesIn(bool on) { mSlidesIn = on; } // for the next time that it opens
+    void SlideOut(); // closes it after the animation, or at once if there is none
+    void End();      // the same, and deselects the menu's button
+    void SetSlidesIn(bool on) { mSlidesIn = on; } // only for the next opening
     Cursor GetCursor() const override { return mIsBusy ? kBusyCursor : BFContainer::GetCursor(); }
 
-    // Its menu has come or gone, whether the page itself shows or not.
+    // Called when its menu opens or closes, whether the panel itself is visible or not.
     virtual void Enter() { EnterOnce(); }
     virtual void Leave() { LeaveOnce(); }
     void SetOwner(ShellMenu* menu) { mOwner = menu; }
     ShellMenu* GetOwner() const { return mOwner.Get(); } // null while its menu is hidden
-    virtual bool IsChanged() const { return false; }     // and only a button of its own would save it
-    void MarkForRebuild() { mNeedsRebuild = true; } // it shows what belongs to the mission, which has changed
+    virtual bool IsChanged() const { return false; }     // has changes that only its own save button keeps
+    void MarkForRebuild() { mNeedsRebuild = true; } // its content depends on the mission, which has changed
     bool TakeRebuild() { return std::exchange(mNeedsRebuild, false); }
 
     void ShowTabPage(std::uint32_t page);
 
 protected:
-    // These two answer whether it was entered before.
+    // These return whether it was entered before.
     bool EnterOnce() { return std::exchange(mIsEntered, true); }
     bool LeaveOnce() { return std::exchange(mIsEntered, false); }
 
 private:
-    enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // the auxiliary value
+    enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // GetAuxValue
 
     static void FinishClose(BFComponent& panel);
     void Slide(bool in);
@@ -51,5 +51,5 @@ private:
     bool mSlidesIn = true;
     bool mIsEntered = false;
     bool mNeedsRebuild = false;
-    bool mIsBusy = false; // while it shows
+    bool mIsBusy = false; // shows the busy cursor
 };

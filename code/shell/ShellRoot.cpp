@@ -24,8 +24,8 @@
 
 namespace {
 
-constexpr float kHitSeconds = 3; // so long one sees from where he was hit
-// Children over a mission, beside the layers with texts.
+constexpr float kHitSeconds = 3; // for which the direction of a hit is shown
+// Overlays of a mission, besides hints and texts.
 constexpr std::uint32_t kTopOverlay = 4, kOwnStatus = 5, kNetworkStatus = 6, kSecondStatus = 7;
 
 using Root = ShellRoot;
@@ -60,7 +60,7 @@ BFString DescribeFileTroubles()
     return text;
 }
 
-// As soon as the player can read it: in a box over the menus, else over the mission.
+// Waits until the player can read the text: in a message box over the menus, or over the running mission.
 void TellFileTroubles(Root& root)
 {
     constexpr std::uint32_t kTextFollows = 0xFFFFFFFF;
@@ -118,7 +118,7 @@ void Root::FitToDisplay()
 void Root::Update()
 {
     ExpireDeadlines();
-    if (!FindVisible(kLoadingScreen) && !FindVisible(kMovieScreen)) { // a box would go with them, unread
+    if (!FindVisible(kLoadingScreen) && !FindVisible(kMovieScreen)) { // they would close the box unread
         TellFileTroubles(*this);
     }
     if (auto* const fader = dynamic_cast<BFScreenFader*>(FindVisible(kFader))) {
@@ -128,7 +128,7 @@ void Root::Update()
     BFRootContainer::Update();
 }
 
-// Pictures.
+// Menu textures.
 
 void Root::PreloadBackgrounds()
 {
@@ -157,7 +157,7 @@ void Root::ReleaseShellPictures()
 void Root::ShowRandomBackground()
 {
     if (mBackground > 0 && !mBackgrounds.empty() && mBackgrounds[std::size_t(mBackground - 1)]) {
-        // They are large. Its file brings it back when its turn comes again.
+        // Frees the large texture. It is reloaded from its file when it is needed again.
         BFRenderer::Get()->GetTextureMemory().Release(*mBackgrounds[std::size_t(mBackground - 1)]);
     }
     mBackground = mBackgroundPicker.Next();
@@ -166,7 +166,7 @@ void Root::ShowRandomBackground()
     }
 }
 
-void Root::FitBackground() // covers the display and keeps its shape; what is too much lies behind the menus
+void Root::FitBackground() // fills the display undistorted; crops the left side, where the menus are
 {
     constexpr float kShape = 2; // twice as wide as high
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
@@ -178,7 +178,7 @@ void Root::FitBackground() // covers the display and keeps its shape; what is to
     }
 }
 
-// What lies over a mission.
+// Overlays of a mission.
 
 bool Root::IsHUDShown()
 {
@@ -212,7 +212,7 @@ void Root::SetLayersShown(bool on)
         BFComponent* const layer = GetChild(kHint + i);
         if (on && layer && std::exchange(mHiddenLayers[i], false)) {
             layer->SetVisible(true);
-        } else if (!on && layer && layer->IsVisible()) { // perhaps again: a text may have come meanwhile
+        } else if (!on && layer && layer->IsVisible()) { // may be repeated, as texts can appear meanwhile
             mHiddenLayers[i] = true;
             layer->SetVisible(false);
         }

@@ -11,10 +11,10 @@ class BFSurface;
 struct BFVector2;
 struct MatchChoices;
 
-// All screens of the game, and the way from one to the next.
+// The root of all screens. Switches between them as the state of the game changes.
 class ShellRoot final : public BFRootContainer {
 public:
-    enum Screen : std::uint16_t { // by their numbers in the shell file, and what lies over and below them
+    enum Screen : std::uint16_t { // child indices in the shell file
         kBackground = 0,
         kHint = 1, // also short notices
         kTimedText = 2,
@@ -28,14 +28,14 @@ public:
         kMultiplayerMenu,
         kOnlineMenu,
         kLanMenu,
-        kInGameMenu, // in a single-player mission
+        kInGameMenu, // single-player
         kDebriefMenu,
-        kMatchMenu,        // in a game with others
-        kMatchWaitingMenu, // there, for who waits to enter
+        kMatchMenu,        // multiplayer
+        kMatchWaitingMenu, // multiplayer, while the player waits to spawn
         kRoundEndMenu,
         kReadyMenu,
 
-        // What they bring up
+        // Screens opened from the menus
         kWelcomePanel,
         kMissionSelectPanel,
         kBriefingPanel,
@@ -80,10 +80,10 @@ public:
         kChatPanel,
         kCharacterEditPanel,
         kCustomCharacterPanel,
-        kMissionBrowser, // the next one has the number 81
+        kMissionBrowser, // the next free number is 81
 
         kConsole = 77,
-        kFader = 78 // of scripts: no open screen, but over all of them
+        kFader = 78 // fades of mission scripts; drawn over all screens, but not opened as one
     };
 
     static ShellRoot* Create() { return BFRootContainer::Create<ShellRoot>(); }
@@ -98,41 +98,42 @@ public:
 
     BFContainer* GetInGameScreen(); // the menu over a running mission; null when the shell file lacks it
     void ResumeHUD();               // after that menu has closed
-    void UpdateFrontEndLayers();    // what lies behind and below all menus
-    void ReloadScreensLater() { mIsShellUnloaded = false; } // with the next mission
+    void UpdateFrontEndLayers();    // the background and status line of the menus
+    void ReloadScreensLater() { mIsShellUnloaded = false; } // when the next mission starts
 
-    // Pictures of the menus, which stay loaded so that none has to wait for the disk.
+    // Textures of the menus, kept loaded to avoid waiting for the disk.
     void PreloadBackgrounds();
-    void PreloadShellPictures(); // of characters and gear
+    void PreloadShellPictures(); // characters and gear
     void ReleaseShellPictures();
-    void ShowRandomBackground(); // never the one before
+    void ShowRandomBackground(); // never the same one twice in a row
 
-    // What lies over a mission. Children that the shell file lacks are null.
+    // The HUD and other overlays of a mission. Components that the shell file lacks are null.
     bool IsHUDShown();
     BFComponent* GetHUDChild(std::uint32_t child);
-    BFComponent* GetHUDGrandchild(std::uint32_t child); // the first part of that child
+    BFComponent* GetHUDGrandchild(std::uint32_t child); // the first child of that child
     void SetHUDInnerPanelVisible(bool on);
-    void SetLayersShown(bool on); // texts and hints; each comes back as it was
-    void LayoutTopBars();         // these, one below the other
+    void SetLayersShown(bool on); // hints and texts; restores only those that were visible
+    void LayoutTopBars();         // stacks them from the top
     void HideOverlays();
     void ResetInGameOverlays();
-    void RefreshHUDThemeColors(); // after the player has chosen others
+    void RefreshHUDThemeColors(); // after a change in the options
 
-    // A local player was hit, from one of eight directions around him; 0 is where he looks. The times are by
-    // the direction in the world: until when the HUD shows it, in seconds of the game, or 0.
+    // A local player was hit from one of eight directions, counted counterclockwise from the direction of
+    // view. The times are indexed by the direction in the world: the game time in seconds until which the HUD
+    // shows the hit, or 0.
     using HitTimes = std::array<float, 8>;
     void ShowHit(std::size_t player, const BFVector2& view, std::size_t direction);
     const HitTimes& GetHitTimes(std::size_t player) const { return mHitTimes[player]; }
-    bool WasHitFrom(std::size_t player, const BFVector2& view, std::size_t direction) const; // in that time
+    bool WasHitFrom(std::size_t player, const BFVector2& view, std::size_t direction) const; // recently
 
-    // Why the player is back in the menus. The next one that can tell it takes it.
+    // Why the player is back in the menus. The next menu that can show the reason takes it.
     std::optional<std::uint16_t> TakePendingReason() { return std::exchange(mPendingReason, std::nullopt); }
-    void SetQuitNotice() { mHasQuitNotice = true; } // the game was ended by somebody else
+    void SetQuitNotice() { mHasQuitNotice = true; } // the main menu then reports that the game has ended
     bool TakeQuitNotice() { return std::exchange(mHasQuitNotice, false); }
 
     MatchChoices& GetMatchChoices() { return *mMatchChoices; }
 
-    // The stars of players whom the online service knows, by their slots.
+    // The player's rank in stars; 0 if the online service knows none.
     int GetPlayerRank(std::uint8_t player) const
     {
         const auto found = mPlayerRanks.find(player);
@@ -140,13 +141,13 @@ public:
     }
 
 private:
-    friend class BFRootContainer; // makes it
+    friend class BFRootContainer; // calls the constructor
     ShellRoot();
 
     void FitBackground();
     void ExpireDeadlines();
 
-    // The way through the screens, in ShellRootFlow.cpp.
+    // Screen flow, in ShellRootFlow.cpp.
     static const BFHandlerRow<ShellRoot> kRows[12];
     // Matches, in multiplayer/ShellRootMatch.cpp.
     static const BFHandlerRow<ShellRoot> kMatchRows[7];
@@ -170,24 +171,24 @@ private:
     void OnInGame();
     void OnMissionEnd();
     void HideTextLayers();
-    bool IsInMenu(); // also over a mission
+    bool IsInMenu(); // including the menu over a mission
     bool MayOpenConsoleOverMenu() const;
     void CloseConsole();
-    bool CloseChatLine(); // false: nobody was writing
+    bool CloseChatLine(); // returns false if it wasn't open
     void OpenInGameMenu(BFContainer& menu);
     void CloseInGameMenu(BFContainer& menu);
     void HideBelowMenu();
     void ShowWhatMenuHid();
 
-    std::vector<BFRef<BFComponent>> mHiddenByMenu; // the one over the mission
-    std::array<bool, 3> mHiddenLayers = {};        // that showed something
-    std::array<HitTimes, 2> mHitTimes = {};        // the second one is of a split screen
+    std::vector<BFRef<BFComponent>> mHiddenByMenu; // by the menu over a mission
+    std::array<bool, 3> mHiddenLayers = {};        // visible before SetLayersShown(false)
+    std::array<HitTimes, 2> mHitTimes = {};        // by player; the second one plays on a split screen
 
     static constexpr int kBackgroundCount = 16;
     BFRandomPicker mBackgroundPicker;
-    int mBackground = 0; // the number of the one behind the menus; 0: none yet
+    int mBackground = 0; // number of the current one; 0: none yet
     std::vector<BFRef<BFSurface>> mBackgrounds, mShellPictures;
-    bool mIsShellUnloaded = false; // since the first mission
+    bool mIsShellUnloaded = false; // set when a mission starts
     std::optional<std::uint16_t> mPendingReason;
     bool mHasQuitNotice = false;
     std::unique_ptr<MatchChoices> mMatchChoices; // never null
@@ -195,6 +196,6 @@ private:
         std::string name;
         int rank = 0;
     };
-    std::map<std::uint8_t, Ranked> mPlayerRanks; // by slots
-    std::uint32_t mRankRequest = 0;              // to the online service
+    std::map<std::uint8_t, Ranked> mPlayerRanks; // by slot
+    std::uint32_t mRankRequest = 0;              // id of the ladder query; 0: none
 };

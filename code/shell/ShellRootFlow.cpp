@@ -20,7 +20,7 @@ namespace {
 using Root = ShellRoot;
 using State = BFGameStateMgr;
 
-// What keys and mouse do in a mission that nothing covers.
+// The input context of a mission that no menu covers.
 OzeInputContext GetMissionContext()
 {
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
@@ -28,16 +28,16 @@ OzeInputContext GetMissionContext()
     return simulation && simulation->IsFrozen() ? kInputMovie : camera ? camera->GetViewMode() : kInputOnFoot;
 }
 
-// Only for one who plays alone: the others don't wait.
+// Pauses or resumes a single-player game. A match always continues.
 void HoldGame(bool on)
 {
     State& state = *State::Get();
     if (state.IsMultiplayer()) {
         return;
     }
-    on || state.GetJournalInputStream() ? state.PauseGame() : state.ResumeGame(); // nobody acts in a replay
+    on || state.GetJournalInputStream() ? state.PauseGame() : state.ResumeGame(); // no input in a replay
     OzeGameMgr& game = *OzeGameMgr::Instance();
-    if (game.IsHeld() == on) { // the end of a mission lets it go, too
+    if (game.IsHeld() == on) { // the end of a mission also releases it
         return;
     }
     on ? game.Hold() : game.Unhold();
@@ -130,7 +130,7 @@ void Root::OnLoading()
     CloseAll();
     OzeDisplayMgr::Get()->SetMissionMode();
     OpenChild(GetChild(kLoadingScreen), false);
-    OzeUIMgr::Get()->Update(); // or it would be seen only after the load
+    OzeUIMgr::Get()->Update(); // otherwise it would only appear after loading
     if (state.mIsLoading) {
         SendMessageToTeamMask0(kPlayersTeam, kMsgLoadGameFromBuffer);
     } else {
@@ -143,10 +143,10 @@ void Root::OnInGame()
 {
     CloseAll();
     OzeDisplayMgr::Get()->SetMissionMode(); // a replay begins without a loading screen
-    ShowWhatMenuHid();                      // over the mission before
+    ShowWhatMenuHid();                      // in the previous mission
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
-    // A saved game may begin behind a scope. In a match the player's human comes later.
+    // A saved game may start with the view through a scope. In a match, the player's human is created later.
     SendLocalNotification(State::Get()->IsMultiplayer() ? kInputOnFoot : GetMissionContext());
     SendLocalNotification(kInputOnFoot, 1);
 }
@@ -155,7 +155,7 @@ void Root::OnMissionEnd()
 {
     SetLayersShown(false);
     CloseFader();
-    if (BFComponent* const bars = FindVisible(kLetterbox)) { // of a scene that the mission ended in
+    if (BFComponent* const bars = FindVisible(kLetterbox)) { // left by a cut-scene that was running
         bars->SetVisible(false);
     }
     PostToLocalSlot(kMsgBlockGameInput, false);
@@ -174,7 +174,7 @@ void Root::HideTextLayers()
             text->SetVisible(false);
         }
     }
-    mHiddenLayers = {}; // nor does one come back
+    mHiddenLayers = {}; // and don't restore them later
 }
 
 void Root::OnPendingReason(const BFGameMessage& message)
@@ -195,7 +195,7 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
     OzeDisplayMgr::Get()->SetMenuMode();
     CloseConsole();
     HideTextLayers();
-    mHiddenByMenu.clear(); // of a mission that was left from there
+    mHiddenByMenu.clear(); // of the mission that was left
 }
 
 void Root::UpdateFrontEndLayers()
@@ -214,7 +214,7 @@ BFContainer* Root::GetInGameScreen()
     if (!BFGameStateMgr::Get()->IsMultiplayer()) {
         return FindScreen(kInGameMenu);
     }
-    if (FindVisible(kMatchMenu)) { // the player may have entered meanwhile
+    if (FindVisible(kMatchMenu)) { // keeps the open one if the player dies or spawns
         return FindScreen(kMatchMenu);
     }
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
@@ -223,7 +223,7 @@ BFContainer* Root::GetInGameScreen()
     return FindScreen(isWaiting ? kMatchWaitingMenu : kMatchMenu);
 }
 
-// Panels are no open screens, so the line has to be asked by itself.
+// Panels don't count as open screens, so the chat line is closed separately.
 bool Root::CloseChatLine()
 {
     BFComponent* const chat = FindVisible(kChatPanel);
@@ -238,7 +238,7 @@ void Root::HandleMenuKey(const BFGameMessage& message)
         return;
     }
     if (!BFGameStateMgr::Get()->IsGameType7()) {
-        const auto open = GetOpenScreens(); // they may close
+        const auto open = GetOpenScreens(); // a copy, as screens may close
         for (const BFRef<BFContainer>& screen : open) {
             screen->HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
         }
@@ -253,7 +253,7 @@ void Root::HideBelowMenu()
 {
     for (const std::uint32_t child :
          {std::uint32_t(kHud), std::uint32_t(kLetterbox), std::uint32_t(kFader)}) {
-        const bool goesOn = child == kFader && State::Get()->IsMultiplayer(); // below the menu
+        const bool goesOn = child == kFader && State::Get()->IsMultiplayer(); // as the match does
         if (BFComponent* const shown = FindVisible(child); shown && !goesOn) {
             shown->SetVisible(false);
             mHiddenByMenu.emplace_back(shown);
@@ -261,7 +261,7 @@ void Root::HideBelowMenu()
     }
 }
 
-// The others of a match don't wait: below the menu a scene begins, or gives way to the HUD.
+// What a cut-scene shows below the menu of a running match stays hidden until the menu closes.
 void Root::HandleScene(const BFGameMessage&)
 {
     if (const BFContainer* const menu = GetInGameScreen(); menu && menu->IsVisible()) {
@@ -272,7 +272,7 @@ void Root::HandleScene(const BFGameMessage&)
 
 void Root::OpenInGameMenu(BFContainer& menu)
 {
-    CloseConsole(); // the player has gone to another window: it would take the menu's keys
+    CloseConsole(); // it may be open if the game has lost the focus, and would take the menu's keys
     const std::uint16_t below = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     HideBelowMenu();
     SetLayersShown(false);
@@ -303,7 +303,7 @@ void Root::ShowWhatMenuHid()
 
 void Root::ResumeHUD()
 {
-    OzeDisplayMgr::Get()->SetMissionMode(); // perhaps another one than before
+    OzeDisplayMgr::Get()->SetMissionMode(); // the options may have changed the resolution
     ShowWhatMenuHid();
     SetLayersShown(true);
     HoldGame(false);
@@ -326,8 +326,8 @@ bool Root::IsInMenu()
     return menu && menu->IsVisible();
 }
 
-// Whoever leads a server may have to send somebody away before the match can go on. Who writes or is asked
-// something keeps his keys.
+// A server's administrator may have to remove a player before the match can go on. The console stays closed
+// while the player is typing or a dialog is open, as it would take their keys.
 bool Root::MayOpenConsoleOverMenu() const
 {
     const State& state = *State::Get();
@@ -383,7 +383,7 @@ void Root::HandleMissionLoadFailed(const BFGameMessage& message)
 
 void Root::HandleNotice(const BFGameMessage& message)
 {
-    std::int32_t player = 0; // the second one has a place of his own
+    std::int32_t player = 0; // the HUD shows the second player's notices
     message.Get(4, player);
     if (BFComponent* const text = player == 0 ? GetChild(kHint) : nullptr) {
         text->HandleMessage(message);

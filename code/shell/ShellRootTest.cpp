@@ -42,7 +42,7 @@ protected:
     ShellRoot& mRoot = *ShellRoot::Create();
 };
 
-TEST_F(ShellRootTest, ABackgroundIsNeverShownTwiceInARow)
+TEST_F(ShellRootTest, BackgroundNeverRepeatsInARow)
 {
     const Layer& background = dynamic_cast<Layer&>(*mRoot.GetChild(ShellRoot::kBackground));
     std::set<BFString> shown;
@@ -57,12 +57,12 @@ TEST_F(ShellRootTest, ABackgroundIsNeverShownTwiceInARow)
     EXPECT_EQ(*shown.rbegin(), "background16.bfb");
 }
 
-TEST_F(ShellRootTest, LayersComeBackAsTheyWere)
+TEST_F(ShellRootTest, OnlyVisibleLayersAreRestored)
 {
     mRoot.GetChild(2)->SetVisible(false);
     mRoot.SetLayersShown(false);
     EXPECT_THAT(GetVisible(), ElementsAre(4, 5, 6, 7));
-    mRoot.SetLayersShown(false); // still the same mission, as when a menu opens over the end of it
+    mRoot.SetLayersShown(false); // repeated, as when a menu opens after the mission has ended
     mRoot.SetLayersShown(true);
     EXPECT_THAT(GetVisible(), ElementsAre(1, 3, 4, 5, 6, 7));
     mRoot.SetLayersShown(true);
@@ -73,7 +73,7 @@ TEST_F(ShellRootTest, LayersComeBackAsTheyWere)
     EXPECT_THAT(GetVisible(), ElementsAre(4));
 }
 
-TEST_F(ShellRootTest, TextBarsLieBelowEachOther)
+TEST_F(ShellRootTest, TextBarsAreStacked)
 {
     const auto getPlaces = [this] {
         mRoot.LayoutTopBars();
@@ -89,7 +89,7 @@ TEST_F(ShellRootTest, TextBarsLieBelowEachOther)
     EXPECT_THAT(getPlaces(), ElementsAre(18, 70, 56));
 }
 
-TEST_F(ShellRootTest, HitsAreShownForThreeSecondsWhereTheyCameFrom)
+TEST_F(ShellRootTest, HitDirectionIsShownForThreeSeconds)
 {
     constexpr float kDiagonal = 0.7f;
     const struct {

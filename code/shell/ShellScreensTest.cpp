@@ -43,8 +43,8 @@ enum Screen : std::uint16_t {
     kCredits = 70
 };
 
-// Sits before the screen while the main loop runs: waits until it shows what the next step expects, looks at
-// it, and goes on with mouse and keys, one movement a frame.
+// Simulates a player while the main loop runs: waits until the screen shows what the next step expects, then
+// sends mouse and key input, one event per frame.
 class Player : public BFRunnable {
 public:
     struct Step {
@@ -60,11 +60,11 @@ public:
         FindPointer();
         mGame->game.AddChild(this);
         RunMainLoop(mGame->game);
-        EXPECT_EQ(mNext, mSteps.size()); // and the last one has ended the game
+        EXPECT_EQ(mNext, mSteps.size()); // the last step has stopped the game
     }
 
-    void StepBack(std::size_t steps) { mNext -= steps; } // goes through them again
-    void FindPointer() // wherever it is, at first and after a mission: pushed into the corner
+    void StepBack(std::size_t steps) { mNext -= steps; } // repeats them
+    void FindPointer() // moves it to the corner, as its position is unknown at first and after a mission
     {
         constexpr int kFar = 5000;
         Move([this] {
@@ -115,7 +115,7 @@ public:
             return move();
         }
         if (mNext < mSteps.size() && mSteps[mNext].isReached()) {
-            if (std::exchange(mIsDrawn, !mIsDrawn)) { // one frame later
+            if (std::exchange(mIsDrawn, !mIsDrawn)) { // acts one frame later, once it is drawn
                 gfx::Device& device = BFDisplayMgr::Get()->GetRenderer()->GetDevice();
                 gfx::TakePicture(device, *device.GetBackBuffer());
                 mSteps[mNext++].act();
@@ -139,11 +139,11 @@ private:
     std::size_t mNext = 0;
     bool mIsDrawn = false;
     std::deque<std::function<void()>> mMoves;
-    int mX = 0, mY = 0; // where the pointer is
-    int mFrames = 0;    // of the wait for a step
+    int mX = 0, mY = 0; // pointer position
+    int mFrames = 0;    // spent waiting for a step
 };
 
-// Fine textures take most of the time to load, and large pictures to draw.
+// Speeds up the tests: fine textures take long to load, and large images to draw.
 struct PlainOptions {
     explicit PlainOptions(bool isHeard)
     {
@@ -158,7 +158,7 @@ struct PlainOptions {
     }
 };
 
-// Plays into a file. There is no music to play, so what is heard are the clicks.
+// Records the sound in a file. As the data contains no music, only interface sounds are heard.
 class Recorder {
 public:
     Recorder()
@@ -192,12 +192,12 @@ class ShellScreensTest : public testing::Test {
 protected:
     explicit ShellScreensTest(bool isHeard = true) : mOptions(isHeard)
     {
-        BFRandom::GetShared().Seed(1); // else each mission is another one
+        BFRandom::GetShared().Seed(1); // otherwise each run plays a different mission
     }
 
     static constexpr std::uint32_t kLost = TextId(103, 86), kWon = TextId(103, 87); // in the debriefing
 
-    BFComponent& Get(std::initializer_list<std::uint32_t> place) // a screen, a child of it, and so on
+    BFComponent& Get(std::initializer_list<std::uint32_t> place) // a screen, its child, and so on
     {
         BFComponent* component = ShellRoot::Get();
         for (const std::uint32_t child : place) {
@@ -206,13 +206,13 @@ protected:
         return *component;
     }
     BFComponent& Get(std::uint16_t screen, const char* name) { return *Get({screen}).FindChildByName(name); }
-    bool IsOpen(std::uint16_t screen) // and has come to rest
+    bool IsOpen(std::uint16_t screen) // and no longer sliding
     {
         const BFComponent& shown = Get({screen});
         return shown.IsVisible() && shown.GetPosition().x == shown.GetRelativePosition().x;
     }
 
-    bool IsSoldierSeen() // his chest, before the dark page
+    bool IsSoldierSeen() // their chest, in front of the dark page
     {
         gfx::Device& device = BFDisplayMgr::Get()->GetRenderer()->GetDevice();
         const BFComponent& place = Get(kSoldier, "Model");
@@ -227,12 +227,12 @@ protected:
     {
         return GetHuman() ? BFVector3::Distance(GetHuman()->GetPosition(), place) : 0;
     }
-    static void ShowWorld(bool on) // most of the time goes into drawing it
+    static void ShowWorld(bool on) // drawing the world takes most of the time
     {
         OzeUIMgr::Get()->SetWorldDrawer(on ? [] { OzeSimulationMgr::Get()->DrawWorld(); }
                                            : std::function<void()>());
     }
-    bool PlayToTheEnd(void (TestCampaigner::*frame)()) // of the mission; whether it is reached
+    bool PlayToTheEnd(void (TestCampaigner::*frame)()) // returns whether the mission has ended
     {
         const bool isOver = IsOpen(kDebriefing) && IsOpen(kObjectives);
         ShowWorld(isOver);
@@ -264,7 +264,7 @@ protected:
     TestCampaigner mCampaigner{mGame.input};
 };
 
-TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
+TEST_F(ShellScreensTest, GameIsPlayableFromStartToQuit)
 {
     enum Child : std::uint32_t { kMode = 1, kChallenge = 8, kSquadSize = 10, kOpponents = 12 };
     constexpr std::uint16_t kQuestion = ShellRoot::kQuestionBox;
@@ -272,7 +272,7 @@ TEST_F(ShellScreensTest, LeadAPlayerFromTheFirstFrameToTheLast)
         return component.GetState() == state;
     };
     Player& p = mPlayer;
-    BFVector3 place; // of the saved game
+    BFVector3 place; // where the game was saved
     p.Play(
         mGame,
         {
@@ -374,9 +374,9 @@ protected:
     CampaignTest() : ShellScreensTest(false) {}
 };
 
-TEST_F(CampaignTest, IsWonByKeysAndMouse)
+TEST_F(CampaignTest, CanBeWonWithKeysAndMouse)
 {
-    constexpr int kMostTries = 5; // a stray bullet can end any
+    constexpr int kMostTries = 5; // a stray bullet can end any of them
     Player& p = mPlayer;
     int tries = 0;
     bool isWon = false;
@@ -400,7 +400,7 @@ TEST_F(CampaignTest, IsWonByKeysAndMouse)
     EXPECT_TRUE(isWon);
 }
 
-TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)
+TEST_F(ShellScreensTest, BoxesShowMessagesAndAcceptText)
 {
     constexpr std::uint16_t kMessage = ShellRoot::kMessageBox, kEntry = ShellRoot::kTextEntryBox;
     constexpr std::uint32_t kWasSaved = TextId(103, 29);
@@ -421,23 +421,23 @@ TEST_F(ShellScreensTest, BoxesTellAndAskWhatTheGameWants)
                       {"empty field", [&] { return IsOpen(kEntry); }, [&] { p.Write("Fr\u00FChschicht"); }},
                       {"filled field", [] { return true; }, [&] { p.Type({kEnter}); }},
                   });
-    EXPECT_EQ(name, "Fr\xFChschicht"); // as the game's fonts have it
+    EXPECT_EQ(name, "Fr\xFChschicht"); // in the encoding of the game's fonts
 }
 
-// Every text of the shell file lies within its component, and what the code writes into columns within those.
-TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
+// Every text of the shell file must fit its component, and texts written by code must fit their columns.
+TEST(ShellTexts, FitTheirComponentsInEveryLanguage)
 {
     constexpr struct {
         std::uint32_t first, count;
         int width;
     } kWritten[] = {{TextId(104, 3), 2, 52},     // ready or not
                     {TextId(103, 293), 4, 72},   // classes
-                    {TextId(103, 129), 6, 146},  // types of games
+                    {TextId(103, 129), 6, 146},  // game types
                     {TextId(103, 81), 4, 72},    // ratings
-                    {TextId(103, 258), 11, 176}, // kinds of things
+                    {TextId(103, 258), 11, 176}, // kinds of equipment
                     {TextId(103, 269), 6, 164},  // attachments
-                    {TextId(103, 345), 1, 132}}; // an own character without a name
-    struct Text : BFTextComponent {              // to look at what only the component itself needs
+                    {TextId(103, 345), 1, 132}}; // an unnamed custom character
+    struct Text : BFTextComponent {              // gives access to protected members
         static int GetWidth(const BFTextComponent& shown)
         {
             return (shown.*&Text::GetFont)().GetTextWidth(shown.GetText()) + (shown.*&Text::mInset).x;
@@ -449,7 +449,7 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
             EXPECT_LE(label->GetTextHeight(), label->GetHeight()) << label->GetText();
         } else if (const auto* const text = dynamic_cast<BFTextComponent*>(&component)) {
             if (component.GetName().Contains("Col")) {
-                BFTable::MarkHead(component, true); // there has to be room for the sign
+                BFTable::MarkHead(component, true); // leaves room for the sorting arrow
             }
             const bool isCut = label ? label->IsCut() : Text::GetWidth(*text) > text->GetWidth();
             EXPECT_FALSE(isCut) << text->GetText();
@@ -479,7 +479,7 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
         BFComponent& goals = *root.GetChild(ShellRoot::kObjectivesPanel)->FindChildByName("Objectives");
         auto& row = dynamic_cast<BFLabel&>(*goals.AsContainer()->GetChild(0));
         for (const std::uint32_t objective : {TextId(1824, 25), TextId(1824, 26), TextId(1824, 27)}) {
-            for (const std::uint32_t state : {TextId(103, 390), TextId(103, 391)}) { // done or failed
+            for (const std::uint32_t state : {TextId(103, 390), TextId(103, 391)}) { // done, failed
                 row.SetText(BFStrMgr::Get()->GetString(objective) + "\t" + BFStrMgr::Get()->GetString(state));
                 EXPECT_FALSE(row.IsCut()) << row.GetText();
             }
@@ -487,8 +487,8 @@ TEST(ShellTexts, FitTheirPlacesInEveryLanguage)
     }
 }
 
-// Else a screen that was never entered stores empty controls as the player's options when it is hidden.
-TEST(OptionsMenu, HasNothingToApplyAtFirst)
+// Otherwise a screen that was never entered would save its empty controls as options when it is hidden.
+TEST(OptionsMenu, ApplyIsDisabledInitially)
 {
     TestInterface test;
     TestInterface::CopySampleData();

@@ -20,7 +20,7 @@ constexpr std::uint16_t kPanels[] = {kMissionSelectPanel, kBriefingPanel,    kCh
                                      kLoadoutView,        kEquipmentChooser, kEquipmentFacts, kEquipmentName,
                                      kLoadoutActionBar,   kLoadoutListPanel};
 
-enum Button : std::uint16_t { // among the children
+enum Button : std::uint16_t { // child indices
     kMissionButton = 2,
     kBriefingButton,
     kSquadButton,
@@ -70,7 +70,7 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
     case kStartButton:
         Start();
         break;
-    case kAllMissionsButton: // also those of mods, which no campaign has
+    case kAllMissionsButton: // includes missions of mods, which aren't in the campaign
         KeepChoice();
         GoTo(kMissionBrowser, true);
         break;
@@ -99,7 +99,7 @@ void SinglePlayerMenu::OnLeave(std::uint16_t next)
         return;
     }
     if (auto* const squad = dynamic_cast<SquadMemberBar*>(FindPanel(kSquadPanel))) {
-        squad->FillFromMission(); // unless the player has seen it
+        squad->FillFromMission(); // no effect if the player has already seen the squad
     }
     const SinglePlayerChoice choice = panel->GetChoice();
     if (choice.mMission.IsEmpty()) { // this map has no such hunt

@@ -2,13 +2,13 @@
 
 #include "code/shell/LoadoutMenu.h"
 
-// Mission, briefing and squad, before a mission starts.
+// The menu before a single-player mission, with mission selection, briefing and squad.
 class SinglePlayerMenu final : public LoadoutMenu {
 public:
     SinglePlayerMenu();
     void SetVisible(bool on) override;
 
-    void EnableButtons(bool hasBriefing, bool hasMission); // as the player has chosen
+    void EnableButtons(bool hasBriefing, bool hasMission); // for the selected mode and mission
 
 private:
     void OnButton(std::uint16_t child) override;

@@ -5,7 +5,7 @@
 class BFTable;
 class SimHuman;
 
-// What the player's squad has hit in this mission.
+// Kills, hits and accuracy of the player's squad in this mission.
 class SquadStatisticsPanel final : public ShellPanel {
 public:
     void ResetImageSize() override;
@@ -16,5 +16,5 @@ private:
     void Fill();
     void AddRow(const SimHuman& human);
 
-    BFTable* mList = nullptr; // a child
+    BFTable* mList = nullptr; // child component
 };

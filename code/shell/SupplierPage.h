@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellPage.h"
 
-// Pictures of those who equip the squad, one at a time.
+// Pictures of the squad's equipment suppliers, one at a time.
 class SupplierPage final : public ShellPage {
 public:
     void SetVisible(bool on) override;

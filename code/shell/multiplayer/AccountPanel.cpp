@@ -75,7 +75,7 @@ void AccountPanel::SetVisible(bool on)
         FillAccounts();
         SelectAccount(GetProfile().mCurrentAccount);
     } else {
-        SetFields({}, {}); // nobody reads a password here later
+        SetFields({}, {}); // clears the password
     }
 }
 
@@ -172,7 +172,7 @@ void AccountPanel::Tell(std::uint32_t text)
     LobbyBox::Tell(GetText(text), GetMenuId());
 }
 
-// The service's rules come first.
+// The player has to accept the service's rules first.
 void AccountPanel::AskToSignIn()
 {
     constexpr std::uint32_t kRules = TextId(115, 0);
@@ -222,7 +222,7 @@ void AccountPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
         LogInDone();
     } else {
         LobbyBox::Tell(GetText(kAccountReady), GetMenuId());
-        SaveAccount(); // which may have worse to tell
+        SaveAccount(); // last, as it may report a failure to save
     }
 }
 

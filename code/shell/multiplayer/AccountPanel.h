@@ -26,11 +26,11 @@ private:
     void CreateAccount();
     void DeleteAccount();
     void SaveAccount();
-    void KeepFields(); // in the row of that name, else in a free one
+    void KeepFields(); // in the saved account of that name, or a free one
     const BFString& GetField(std::uint32_t child);
     void Tell(std::uint32_t text);
     std::uint16_t GetMenuId() const;
 
-    BFTable* mList = nullptr; // a child
-    int mFailures = 0;        // in a row
+    BFTable* mList = nullptr; // child component
+    int mFailures = 0;        // sign-ins in a row
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(AccountPanel, KeepsOneRowForEachNameWithThePasswordThatWorkedLast)
+TEST(AccountPanel, SavesOneAccountPerNameWithTheLatestPassword)
 {
     const SampleFolder folder;
     const TestGame game;

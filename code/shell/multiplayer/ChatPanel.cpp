@@ -38,7 +38,7 @@ void ChatPanel::Unsubscribe()
 void ChatPanel::Enter()
 {
     if (!EnterOnce()) {
-        Scroll(&BFLabel::ScrollToBottom); // who has just joined may have been greeted before his menu opened
+        Scroll(&BFLabel::ScrollToBottom); // messages may have arrived before the menu opened
         RegisterHandlers(*this, kRows);
     }
 }
@@ -85,7 +85,7 @@ void ChatPanel::SendLine()
 
 void ChatPanel::HandleChat(const BFGameMessage&)
 {
-    if (!GetChild(kEnd)->IsEnabled()) { // else the player reads what was said before
+    if (!GetChild(kEnd)->IsEnabled()) { // otherwise the player is reading earlier messages
         Scroll(&BFLabel::ScrollToBottom);
     } else {
         GetText().UpdateScrollButtons(GetChild(kUp), GetChild(kDown));

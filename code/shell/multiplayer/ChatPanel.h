@@ -5,8 +5,7 @@
 class BFLabel;
 template <class T> struct BFHandlerRow;
 
-// What the players say to each other round a match, and a line to write. The display of the match puts the
-// text here.
+// The chat before and after a match, with a line for typing. HUDChatPanel writes received messages into it.
 class ChatPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -19,7 +18,7 @@ public:
 private:
     BFLabel& GetText();
     void Scroll(void (BFLabel::*scroll)(BFComponent* up, BFComponent* down));
-    void ShowLine(bool on); // for typing
+    void ShowLine(bool on); // the line for typing
     void SendLine();
     void HandleChat(const BFGameMessage& message);
 

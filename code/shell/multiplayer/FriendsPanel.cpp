@@ -95,7 +95,7 @@ void FriendsPanel::SetVisible(bool on)
     }
     Listen(on || mIsJoining);
     ListenToHosts(on);
-    if (on) { // the end of the network ends it: the list of games may be on the screen before this has gone
+    if (on) { // browsing stops with the network, not on hiding, as the server list may already rely on it
         hosts->StartBrowsing(false);
         RefreshFriends();
     }
@@ -106,7 +106,7 @@ void FriendsPanel::RefreshFriends()
     mFriends.clear();
     ShowFriends();
     if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
-        client->RequestFriendList(); // they come one by one
+        client->RequestFriendList(); // they arrive one by one
     }
 }
 
@@ -226,7 +226,7 @@ void FriendsPanel::Join(const BFString& password)
     constexpr std::uint32_t kJoiningText = TextId(104, 32);
     const auto [server, room, parent] = BFGameInfoMgr::Get()->GetHostValues(mTarget);
     OzeLobbyClient* const client = OzeLobbyClient::Get();
-    mIsJoining = client != nullptr; // before: a refusal is told at once
+    mIsJoining = client != nullptr; // set first, as JoinRoom may report a failure at once
     if (client && client->JoinRoom(room, parent, server, password)) {
         LobbyBox::Wait(kJoiningText, kNone, [panel = BFRef<FriendsPanel>(this)] {
             panel->mIsJoining = false;
@@ -270,7 +270,7 @@ void FriendsPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
 void FriendsPanel::OnJoined(const BFGameMessage& message)
 {
     if (!std::exchange(mIsJoining, false)) {
-        return; // it was asked for elsewhere
+        return; // another screen requested it
     }
     LobbyBox::Close();
     if (IsLobbyEventDone(message)) {
@@ -289,7 +289,7 @@ void FriendsPanel::OnFriendChanged(const BFGameMessage& message)
     }
     if (Friend* const known = FindFriend(told.name)) {
         known->status = told.status;
-        known->game = {}; // he may have gone to another one
+        known->game = {}; // it may have changed
         known->isJoinable = false;
     } else {
         mFriends.push_back(told);

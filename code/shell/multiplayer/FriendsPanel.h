@@ -8,7 +8,7 @@
 
 class BFTable;
 
-// Who is a friend, what he plays, and the way into his game.
+// The player's friends and the games they are playing, which the player can join.
 class FriendsPanel final : public ShellPage, public LobbyListener<FriendsPanel> {
 public:
     ~FriendsPanel() override;
@@ -23,8 +23,8 @@ private:
     struct Friend {
         BFString name;
         std::int32_t status = 0;
-        bool isJoinable = false; // his host answers
-        BFString game;           // what it is called; empty when he plays none
+        bool isJoinable = false; // the host answers
+        BFString game;           // its name; empty if the friend isn't in one
         BFAddress host;
     };
     void ListenToHosts(bool on);
@@ -44,11 +44,11 @@ private:
     void OnFriendLocation(const BFGameMessage& message);
     void OnJoined(const BFGameMessage& message);
 
-    BFTable* mList = nullptr; // a child
+    BFTable* mList = nullptr; // child component
     std::vector<Friend> mFriends;
     BFAddress mTarget; // the host that is being joined
     bool mIsJoining = false, mHearsHosts = false;
 };
 
-void AskToAddFriend(const BFString& name);            // the online service then asks him
-void TellFriendRefused(const BFGameMessage& message); // if the answer says so
+void AskToAddFriend(const BFString& name);            // if confirmed, the online service asks that player
+void TellFriendRefused(const BFGameMessage& message); // does nothing if the request succeeded

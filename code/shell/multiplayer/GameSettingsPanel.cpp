@@ -16,7 +16,7 @@ BFString GetText(std::uint32_t text)
     return BFStrMgr::Get()->GetString(text);
 }
 
-// The rows, one after the other.
+// Collects the texts of the rows.
 class Facts {
 public:
     void Add(std::uint32_t name, const BFString& value) { mTexts.push_back(GetText(name) + ": " + value); }
@@ -31,7 +31,7 @@ private:
 
 void AddRules(const OzeGameInfo& game, Facts& facts)
 {
-    constexpr int kMostRounds = 10; // from here on the number says nothing
+    constexpr int kMostRounds = 10; // stands for "10 or more"
     if (game.HasOneTeam()) {
         facts.Add(TextId(103, 11), OnOffText(game.mCoOpSetting));
     } else {

@@ -4,12 +4,12 @@
 
 class OzeGameInfo;
 
-// What is known of a game, in three columns; also of a mod.
+// Details of a game or a mod, in three columns.
 class GameSettingsPanel final : public ShellPanel {
 public:
     void Leave() override;
 
-    void Show(const OzeGameInfo* game); // null: nothing
+    void Show(const OzeGameInfo* game); // null clears it
     void ShowTexts(const std::vector<BFString>& texts);
 
 private:

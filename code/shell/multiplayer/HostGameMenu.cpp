@@ -24,7 +24,7 @@ HostGameMenu::HostGameMenu() : ShellMenu(kPanels) {}
 void HostGameMenu::SetVisible(bool on)
 {
     constexpr std::uint8_t kNobodyYet = 4, kDetail = 0x14;
-    if (on) { // before the panels look at it
+    if (on) { // before the panels read the state
         OzeStateMgr& state = *OzeStateMgr::Get();
         PostToLocalSlot(kMsgSetGameState,
                         BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, kNobodyYet, kDetail));

@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellMenu.h"
 
-// Games in the local network: to find one, or to host one.
+// The menu for hosting and finding games on the local network.
 class HostGameMenu final : public ShellMenu {
 public:
     HostGameMenu();
@@ -14,5 +14,5 @@ private:
     void Show(std::initializer_list<std::uint16_t> panels);
     void Start();
 
-    bool mIsHosting = false; // on his way out
+    bool mIsHosting = false; // the game starts once the menu has closed
 };

@@ -4,7 +4,7 @@
 #include "code/shell/ShellPanel.h"
 #include "common/code/network/BFGameInfoMgr.h"
 
-// Where games are found: their list, and which of them it shows.
+// The server list and its filter, on a tab each.
 class HostSearchPanel final : public ShellPanel {
 public:
     HostSearchPanel() : ShellPanel({kHosts, kFilter}) {}

@@ -43,9 +43,9 @@ enum Child : std::uint32_t {
     kPasswordTitle = 29,
     kPassword
 };
-constexpr std::uint32_t kRotationPage = 3; // of the panel
+constexpr std::uint32_t kRotationPage = 3; // child of the panel
 
-constexpr std::uint8_t kTeamTypes = 0b000111, kAllTypes = 0b111111; // a bit for each
+constexpr std::uint8_t kTeamTypes = 0b000111, kAllTypes = 0b111111; // one bit for each type
 
 bool IsIn(std::uint8_t types, std::int32_t type)
 {
@@ -112,7 +112,7 @@ void HostSettingsPage::Enter()
     }
     rounds.SetItemById(item, kManyText, kManyRounds);
     rounds.SelectByKey(last.GetNumberOfRounds());
-    SetTicked(*GetChild(kDifficulty), true); // the normal one
+    SetTicked(*GetChild(kDifficulty), true); // normal difficulty
     SetTicked(*GetChild(kNormalHunts), choices.hadNormalHunts);
     SetTicked(*GetChild(kReversedHunts), !choices.hadNormalHunts);
     OnGameTypeChanged();
@@ -131,7 +131,7 @@ void HostSettingsPage::Show(const OzeGameInfo& game)
     if (auto* const maps = dynamic_cast<MapRotationPage*>(mParent->GetChild(kRotationPage))) {
         maps->TakeRotation(game);
     }
-    if (game.mIsRanked) { // its rules were not his choice
+    if (game.mIsRanked) { // its rules weren't chosen by the player
         return;
     }
     GetChild(kMinutes)->SetUserValue(std::uint32_t(game.mTimeLimit / 60));
@@ -285,9 +285,9 @@ void ApplyHostSettings(ShellPanel& panel)
     if (auto* const settings = dynamic_cast<HostSettingsPage*>(panel.GetChild(kSettingsPage))) {
         settings->Apply();
         choices.hadNormalHunts = settings->HasNormalHunts();
-        OptionsTab::SaveOptions(); // the game's name is one
+        OptionsTab::SaveOptions(); // they include the game's name
         const BFString password = settings->GetPassword();
-        OzeLobbyClient* const lobby = OzeLobbyClient::Get(); // which asks whoever joins for it
+        OzeLobbyClient* const lobby = OzeLobbyClient::Get(); // asks joining players for the password
         OzeStateMgr::Get()->GetGameInfo().mFlags[OzeGameInfo::kHasPassword] = lobby && !password.IsEmpty();
         if (lobby) {
             lobby->SetGamePassword(password);

@@ -5,23 +5,22 @@
 class OzeGameInfo;
 class ShellPanel;
 
-// The rules of a game that one is about to host. Each type of game has its own; a ranked one leaves no
-// choice.
+// The rules of a game to be hosted. They depend on the game type; those of ranked games are fixed.
 class HostSettingsPage final : public ShellPage {
 public:
     void Read(std::istream& in) override;
     void Enter() override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    void Apply(); // to the game info
+    void Apply(); // stores the settings in the game info
     BFString GetPassword();
-    bool HasNormalHunts(); // else the reversed ones
+    bool HasNormalHunts(); // false: reversed ones
 
 private:
     struct Box;
     static const Box kBoxes[7];
 
-    void Show(const OzeGameInfo& game); // of the type that is selected
+    void Show(const OzeGameInfo& game); // its type must be selected
     std::int32_t GetGameType();
     void OnGameTypeChanged();
     void SetRules(std::int32_t type);
@@ -32,5 +31,5 @@ private:
     bool mIsRanked = false; // the rules are fixed
 };
 
-// Of the panel with both pages, before its game is hosted.
+// Applies both pages of the panel. Call before hosting the game.
 void ApplyHostSettings(ShellPanel& panel);

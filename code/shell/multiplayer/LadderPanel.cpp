@@ -111,7 +111,7 @@ void LadderPanel::Query(int first, Type type, Page page)
     SetBusy(mRequest != 0);
 }
 
-// The service ranks friends only by their names, which it has to tell first.
+// The service looks friends up by name, so their names have to be requested first.
 void LadderPanel::QueryFriends()
 {
     OzeLobbyClient* const client = OzeLobbyClient::Get();
@@ -156,7 +156,7 @@ bool LadderPanel::HandleMessage(const BFGameMessage& message)
         const std::uint32_t group = static_cast<BFDropDown&>(*GetChild(kGroups)).GetSelectedKey();
         mGroup = group < std::uint32_t(kGroupCount) ? int(group) : 0;
         mShowsEverybody = true;
-        mIsBusy = false; // what was asked before is no longer of interest
+        mIsBusy = false; // ignores the pending answer
         OpenLadder();
         Query(0, mIsGlobal ? kTop : kFriends, kSamePage);
         return true;
@@ -199,7 +199,7 @@ void LadderPanel::OnLobbyEvent(LobbyEvent event, const BFGameMessage& message)
     if (event == kLobbyFriendChanged && isCollecting) {
         BFString name;
         message.Get(1, name);
-        if (std::ranges::count(mFriendNames, name.View()) == 0) { // who has just come is told of twice
+        if (std::ranges::count(mFriendNames, name.View()) == 0) { // a friend who signs in is reported twice
             mFriendNames.emplace_back(name.View());
         }
     } else if (event == kLobbyFriendListEnd && isCollecting) {
@@ -238,7 +238,7 @@ void LadderPanel::ReadRows()
             client->AskFriend(entry.mAlias.GetText(), kWhatDoesFriendPlay);
         }
     }
-    if (wantsMe) { // the pages go on from here
+    if (wantsMe) { // paging continues from here
         mFirst = mRows.empty() ? 0 : std::max(0, mRows.front().mGlobalRank - 1);
         mType = mIsGlobal ? kTop : kFriends;
     }

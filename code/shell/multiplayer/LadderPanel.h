@@ -8,7 +8,7 @@
 
 class BFTable;
 
-// The ranking of all players or of one's friends, a page at a time.
+// The ladder of all players or of the player's friends, a page at a time.
 class LadderPanel final : public ShellPage, public LobbyListener<LadderPanel> {
 public:
     void Read(std::istream& in) override;
@@ -31,13 +31,13 @@ private:
     void ShowRows(int selected);
     void ShowRecord();
 
-    BFTable* mList = nullptr; // a child
+    BFTable* mList = nullptr; // child component
     std::vector<OzeLadderEntry> mRows;
     std::vector<std::string> mFriendNames;
     bool mHasFriendNames = false;
     bool mIsGlobal = true, mIsBusy = false;
-    bool mShowsEverybody = true; // else friends or one's own place, from which one can go back
-    int mGroup = 0;              // of game types
+    bool mShowsEverybody = true; // false: friends or the player's own place
+    int mGroup = 0;              // group of game types
     int mFirst = 0;              // rank of the first row
     std::uint32_t mRequest = 0;
     Type mType = kTop;

@@ -2,6 +2,6 @@
 
 #include <cstdint>
 
-// The way out of a game with others. The host ends it for everybody.
+// These leave a multiplayer game. If the host leaves, the game ends for all players.
 void AskToLeaveMatch(std::uint16_t owner, void (*leave)());
 void LeaveMultiplayerGame();

@@ -48,7 +48,7 @@ void LobbyBox::AskPassword(std::uint16_t owner, std::function<void(const BFStrin
     }
 }
 
-// If the host no longer answers, his room must be left again: nobody can join from one game into another.
+// If the host no longer answers, leaves its room again, as the player couldn't join another game otherwise.
 void LobbyBox::EnterGame(const BFAddress& host, std::uint16_t owner)
 {
     constexpr std::uint32_t kHasEnded = TextId(113, 78);

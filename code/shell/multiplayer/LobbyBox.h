@@ -5,16 +5,16 @@
 
 #include <functional>
 
-// The boxes of games with others. One waits for the network or the online service, or tells how that went; a
-// new one ends the old one.
+// Boxes of the multiplayer menus. They wait for the network or the online service, or report a result. Each
+// new box closes the previous one.
 namespace LobbyBox {
 
 void Wait(std::uint32_t text, std::uint16_t owner, std::function<void()> onCancel = {});
 void Tell(const BFString& text, std::uint16_t owner);
-void TellPortIsTaken(bool inLan, std::uint16_t owner); // by another program, so there is no network
+void TellPortIsTaken(bool inLan, std::uint16_t owner); // by another program, so the network can't start
 void Close();
 void AskPassword(std::uint16_t owner, std::function<void(const BFString&)> onPassword,
-                 std::function<void()> onCancel = {}, std::int16_t longest = 16); // of a game
-void EnterGame(const BFAddress& host, std::uint16_t owner); // into which the service has let the player
+                 std::function<void()> onCancel = {}, std::int16_t longest = 16); // to join a game
+void EnterGame(const BFAddress& host, std::uint16_t owner); // once the service has let the player in
 
 } // namespace LobbyBox

@@ -7,8 +7,7 @@
 #include <span>
 #include <utility>
 
-// What a screen hears from the online service while it is open. An answer begins with "done", or else with
-// the error's number and its text.
+// Passes events of the online service to a screen while it is open. LobbyEvents.h lists their contents.
 template <class Screen> class LobbyListener {
 public:
     ~LobbyListener() { Listen(false); }
@@ -42,7 +41,7 @@ inline bool IsLobbyEventDone(const BFGameMessage& message)
     return message.Get(1, isDone) && isDone;
 }
 
-// The record that an answer brings; false when there is none.
+// Returns false if the answer contains no such record.
 template <class Record> bool ReadLobbyRecord(const BFGameMessage& message, Record& record)
 {
     std::span<const std::uint8_t> bytes;

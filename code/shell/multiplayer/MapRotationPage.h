@@ -6,7 +6,7 @@ class BFTable;
 class OzeGameInfo;
 struct UIMissionData;
 
-// Which maps a hosted game plays, one each round. Without a choice any comes.
+// The maps of a game to be hosted, one for each round. If none are selected, they are random.
 class MapRotationPage final : public ShellPage {
 public:
     void Read(std::istream& in) override;
@@ -16,7 +16,7 @@ public:
 
     void FillAvailable(std::int32_t gameType, bool normalHunts);
     void ClearRotation();
-    void ApplyRotation() const; // to the game info
+    void ApplyRotation() const; // stores it in the game info
     void TakeRotation(const OzeGameInfo& game);
 
 private:
@@ -24,10 +24,10 @@ private:
     void FillRotation();
     void RemoveSelected();
     void ShowRotation();
-    const BFString& GetTitle(std::size_t mission) const; // in the lists
+    const BFString& GetTitle(std::size_t mission) const; // as shown in the lists
 
-    BFTable *mAvailable = nullptr, *mChosen = nullptr; // children
-    std::vector<const UIMissionData*> mMissions;       // that could be played
-    std::vector<std::size_t> mRotation;                // of these
+    BFTable *mAvailable = nullptr, *mChosen = nullptr; // child components
+    std::vector<const UIMissionData*> mMissions;       // available for the game type
+    std::vector<std::size_t> mRotation;                // indices into mMissions
     std::int32_t mGameType = 0;
 };

@@ -5,15 +5,15 @@
 
 #include <optional>
 
-// What the player chose last in the menus of a match, whose pages are built anew after each one.
+// The player's last choices in match menus, whose pages are recreated after each match.
 struct MatchChoices {
     struct Character {
-        BFString custom;        // the name of one that he has made
-        std::uint8_t stock = 0; // else
+        BFString custom;        // name of a custom character
+        std::uint8_t stock = 0; // used without a custom one
     };
 
-    std::optional<OzeGameInfo> game;     // that he has hosted
-    bool hadNormalHunts = true;          // in it
-    std::array<Character, 2> characters; // on each side
+    std::optional<OzeGameInfo> game;     // hosted last
+    bool hadNormalHunts = true;          // in that game
+    std::array<Character, 2> characters; // by side
     std::uint32_t playerClass = clsAssault;
 };

@@ -24,7 +24,7 @@ enum Button : std::uint16_t {
     kMatchButton = 2,
     kOptionsButton,
     kResumeButton,
-    kEndRoundButton, // or, for who waits, that of the equipment
+    kEndRoundButton, // in MultiplayerGameMenu, the equipment button
     kEquipmentButton = kEndRoundButton,
     kQuitButton
 };
@@ -45,7 +45,7 @@ void MatchMenu::SetVisible(bool on)
 void MatchMenu::Close()
 {
     ShellMenu::Close();
-    if (BFGameStateMgr::Get()->IsGameType7()) { // else the round has ended below it
+    if (BFGameStateMgr::Get()->IsGameType7()) { // otherwise the round has ended meanwhile
         ShellRoot::Get()->ResumeHUD();
     }
 }

@@ -2,12 +2,12 @@
 
 #include "code/shell/ShellMenu.h"
 
-// Over a running match, which goes on below it.
+// Base of the menus over a running match, which continues meanwhile.
 class MatchMenu : public ShellMenu {
 public:
     void SetVisible(bool on) override;
     void Close() override;
-    void ReturnToLinked() override; // out of the game, if the player really wants to
+    void ReturnToLinked() override; // leaves the game if the player confirms
 
 protected:
     MatchMenu(std::span<const std::uint16_t> panels, bool isSpectator)
@@ -20,7 +20,7 @@ private:
     bool mIsSpectator;
 };
 
-// The usual one.
+// The menu of players in the match and of spectators. The host can also end the round here.
 class MultiplayerSpectatorMenu final : public MatchMenu {
 public:
     MultiplayerSpectatorMenu();
@@ -31,7 +31,7 @@ private:
     void AskToEndRound();
 };
 
-// For a player who waits to enter, and may still choose what to carry.
+// The menu of players waiting to spawn, who can still change their equipment.
 class MultiplayerGameMenu final : public MatchMenu {
 public:
     MultiplayerGameMenu();

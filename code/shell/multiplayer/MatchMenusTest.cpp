@@ -1,4 +1,4 @@
-// What a player finds again when he comes back to the menus of matches, and what they tell him.
+// Tests what the multiplayer menus remember and report.
 #include "code/data/ItemData.h"
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
@@ -47,7 +47,7 @@ protected:
     std::optional<TestGame> mGame;
 };
 
-TEST_F(MatchMenusTest, TellThatAnotherProgramHasThePort)
+TEST_F(MatchMenusTest, PortInUseIsReported)
 {
     mGame.emplace();
     std::uint32_t address = 0;
@@ -65,17 +65,17 @@ TEST_F(MatchMenusTest, TellThatAnotherProgramHasThePort)
         Update();
     }
     EXPECT_TRUE(HasToldOfPort());
-    EXPECT_TRUE(Get(kMultiplayerMenu).IsVisible()) << "the others need a network";
+    EXPECT_TRUE(Get(kMultiplayerMenu).IsVisible()) << "the other menus need a network";
     Get(kMessageBox).FindChildByName("OK")->Click();
     other.reset();
     Get(kMultiplayerMenu).FindChildByName("Lan")->Click();
     for (int i = 0; i < 100 && !Get(kLanMenu).IsVisible(); ++i) {
         Update();
     }
-    EXPECT_TRUE(Get(kLanMenu).IsVisible()) << "the other program has ended";
+    EXPECT_TRUE(Get(kLanMenu).IsVisible()) << "the port is free again";
 }
 
-TEST_F(MatchMenusTest, OfferWhatWasHostedLast)
+TEST_F(MatchMenusTest, LastHostedSettingsAreRestored)
 {
     constexpr std::uint32_t kSettingsPage = 2, kMinutes = 7, kScore = 13, kRespawns = 21;
     mGame.emplace();
@@ -99,7 +99,7 @@ TEST_F(MatchMenusTest, OfferWhatWasHostedLast)
     EXPECT_EQ(next.mAllowRespawns, hosted.mAllowRespawns);
 }
 
-TEST_F(MatchMenusTest, PlayAnyMapOnceTheChosenOnesAreCleared)
+TEST_F(MatchMenusTest, ClearedRotationPlaysRandomMaps)
 {
     constexpr std::uint32_t kMapsPage = 3, kFill = 2, kClear = 5;
     mGame.emplace();
@@ -107,14 +107,14 @@ TEST_F(MatchMenusTest, PlayAnyMapOnceTheChosenOnesAreCleared)
     auto& panel = dynamic_cast<ShellPanel&>(Get(kHostSettingsPanel));
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     panel.GetChild(kMapsPage)->AsContainer()->ClickComponent(kFill);
-    ApplyHostSettings(panel); // for a start that the online service then refuses
+    ApplyHostSettings(panel); // as for a start that the online service refuses
     EXPECT_EQ(game.mMapList[0], "mp01.mis");
     panel.GetChild(kMapsPage)->AsContainer()->ClickComponent(kClear);
     ApplyHostSettings(panel);
     EXPECT_EQ(game.mMapList[0], OzeGameInfo::kRandomMission);
 }
 
-TEST_F(MatchMenusTest, KeepWhatAPlayerHasChosen)
+TEST_F(MatchMenusTest, PlayerChoicesSurviveANewMatch)
 {
     constexpr std::uint32_t kClasses = 1, kThings = 7, kCharacters = 2, kEquipment = 3;
     mGame.emplace();
@@ -147,7 +147,7 @@ TEST_F(MatchMenusTest, KeepWhatAPlayerHasChosen)
     EXPECT_NE(look, OzePlayerLook().mModelSet);
 }
 
-TEST_F(MatchMenusTest, KeepACharacterAmongNewOnes)
+TEST_F(MatchMenusTest, CustomCharacterStaysSelectedWhenOthersAreAdded)
 {
     constexpr std::uint16_t kModes = 1;
     mGame.emplace();
@@ -172,7 +172,7 @@ TEST_F(MatchMenusTest, KeepACharacterAmongNewOnes)
     dynamic_cast<BFDropDown&>(*panel.GetChild(kModes)).SelectByKey(1);
     panel.HandleMessage(*BFGameMessage::Create(kMsgUiSelectionChanged, kModes));
     EXPECT_EQ(GetOwnDetails().mLook.mFeatures[0], 3);
-    for (const char* const name : {"Ann", "Bob", "Kim", "Tom", "Zoe"}) { // some stand before him
+    for (const char* const name : {"Ann", "Bob", "Kim", "Tom", "Zoe"}) { // some are listed before Max
         save(name, 5);
     }
     enter();

@@ -57,13 +57,13 @@ bool IsLanGame()
 BFString RankPrefix(std::uint8_t player)
 {
     BFString stars = IsLanGame() ? BFString() : RatingText(ShellRoot::Get()->GetPlayerRank(player));
-    stars.TrimSpaces(); // there is none to spare beside the names
+    stars.TrimSpaces(); // saves space beside the name
     return stars;
 }
 
 BFString GetPlayerName(std::uint8_t player)
 {
-    constexpr char kOwnMark = char(0x80); // signs of the game's fonts
+    constexpr char kOwnMark = char(0x80); // from the game's fonts
     BFString name = RankPrefix(player);
     if (player == GetOwnSlot()) {
         name.AppendChar(kOwnMark);

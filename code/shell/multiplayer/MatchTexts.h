@@ -2,12 +2,12 @@
 
 #include "common/code/core/BFString.h"
 
-// Words that the screens of matches share.
+// Texts shared by the screens of matches.
 BFString YesNoText(bool isYes);
 BFString OnOffText(std::int32_t value); // 1 is on
 BFString ClassName(std::uint32_t playerClass);
 BFString GetGameTypeName(std::int32_t type);
-BFString GetMapName(const BFString& mission); // as the players read it; "any map" for a random one
-BFString RankPrefix(std::uint8_t player);     // his stars, where the online service has ranks
-BFString GetPlayerName(std::uint8_t player);  // with these, and a mark for one's own
+BFString GetMapName(const BFString& mission); // for display; "Random map" if it is random or unknown
+BFString RankPrefix(std::uint8_t player);     // rank in stars; empty in LAN games
+BFString GetPlayerName(std::uint8_t player);  // with rank, and a mark for the local player
 bool IsLanGame();

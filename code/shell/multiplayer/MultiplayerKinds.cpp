@@ -27,7 +27,7 @@ constexpr BFComponentKind kKinds[] = {
     {63, &BFNewComponent<GameSettingsPanel>},
     {64, &BFNewComponent<HostSettingsPage>},
     {65, &BFNewComponent<MapRotationPage>},
-    {66, &BFNewComponent<ShellPanel>}, // a PlainPanel
+    {66, &BFNewComponent<ShellPanel>}, // PlainPanel, which has no class of its own
     {73, &BFNewComponent<ChatPanel>},
     {80, &BFNewComponent<ReadyRoomPlayerList>},
     {81, &BFNewComponent<ReadyGameMenu>, 6},

@@ -67,7 +67,7 @@ void MultiplayerMenu::OnButton(std::uint16_t child)
 void MultiplayerMenu::StartNetwork()
 {
     constexpr std::uint32_t kStartingLan = TextId(104, 27), kConnecting = TextId(104, 26);
-    if (OzeNetworkMgr::Get()->GetLobby().GetClient()) { // a session from before
+    if (OzeNetworkMgr::Get()->GetLobby().GetClient()) { // left from an earlier session
         LeaveNetwork();
         mMustRestart = true;
         return;
@@ -101,7 +101,7 @@ void MultiplayerMenu::HandleNetworkStarted(const BFGameMessage& message)
     LobbyBox::Close();
     if (!isStarted) {
         LobbyBox::TellPortIsTaken(mInLan, GetId());
-        ClearSelection(); // so that one can try again
+        ClearSelection(); // allows another try
     } else if (mInLan) {
         UseAccountName();
         PostToLocalSlot(kMsgSetGameState,

@@ -2,8 +2,7 @@
 
 #include "code/shell/ShellMenu.h"
 
-// The way to games with others: by the online service, or in the local network. Both need the network, which
-// starts in the background.
+// The menu for playing online or on the local network. Either choice starts the network in the background.
 class MultiplayerMenu final : public ShellMenu {
 public:
     MultiplayerMenu();
@@ -20,5 +19,5 @@ private:
 
     bool mIsListening = false;
     bool mInLan = false;
-    bool mMustRestart = false; // once the network of before is down
+    bool mMustRestart = false; // once the old network has stopped
 };

@@ -2,6 +2,6 @@
 
 class BFString;
 
-// Of who is signed in to the online service; else of the saved accounts the one that was used last.
+// Returns the name of the signed-in account or, if there is none, of the saved account used last.
 BFString GetAccountName();
-void UseAccountName(); // in the local network, too, by who hasn't chosen a name for it
+void UseAccountName(); // as the player's name in LAN games, unless the player has chosen one

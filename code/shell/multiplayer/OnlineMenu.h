@@ -3,7 +3,7 @@
 #include "code/shell/ShellMenu.h"
 #include "code/shell/multiplayer/LobbyListener.h"
 
-// All that one does while signed in to the online service.
+// The menu of players signed in to the online service.
 class OnlineMenu final : public ShellMenu, public LobbyListener<OnlineMenu> {
 public:
     OnlineMenu();
@@ -18,5 +18,5 @@ private:
     void Show(std::initializer_list<std::uint16_t> panels);
     void StartOnlineHost();
 
-    bool mIsHosting = false; // once the menu has closed
+    bool mIsHosting = false; // the game starts once the menu has closed
 };

@@ -3,14 +3,14 @@
 #include "code/shell/ShellPage.h"
 #include "code/shell/ShellPanel.h"
 
-// How a game is hosted: its rules and its maps, on a page each.
+// Settings for hosting a game: a page with rules and a page with maps.
 class PagePairPanel final : public ShellPanel {
 public:
     PagePairPanel() : ShellPanel({kRules, kMaps}) {}
     void Enter() override
     {
         if (!EnterOnce()) {
-            EnterPage(kMaps); // which the rules fill
+            EnterPage(kMaps); // first, as the rules page fills it
             EnterPage(kRules);
         }
     }

@@ -3,10 +3,10 @@
 #include "code/online/OzeLadderEntry.h"
 #include "code/shell/ShellPanel.h"
 
-// What a player has done in a group of game types.
+// A player's statistics in a group of game types.
 class PlayerRecordPanel final : public ShellPanel {
 public:
-    void ShowRecord(const OzeLadderEntry& entry, int group); // before it opens
+    void ShowRecord(const OzeLadderEntry& entry, int group); // call before opening the panel
     void SetVisible(bool on) override;
     bool HandleMessage(const BFGameMessage& message) override;
 

@@ -47,7 +47,7 @@ bool IsHead(const BFComponent& child)
     return child.GetComponentType() == BFComponent::kButton && child.GetName().Contains("Col");
 }
 
-// In the order of the table; those of both teams follow each other.
+// In slot order.
 std::vector<std::uint8_t> GetPlayers(std::uint32_t team)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
@@ -82,7 +82,7 @@ void PlayerScoreTable::SetVisible(bool on)
     if (on) {
         PostToLocalSlot(kMsgStopControlledObjects, kAllOwn);
     }
-    if (BFComponent* const outcome = FindChildByName("Outcome")) { // of a mission played together
+    if (BFComponent* const outcome = FindChildByName("Outcome")) { // for co-op missions
         constexpr std::uint32_t kMissionFailed = TextId(103, 86);
         const bool isWon = OzeRulesMgr::Get()->GetWinner() == OzeGameInfo::kCorvale;
         outcome->SetText(BFStrMgr::Get()->GetString(kMissionFailed + isWon));
@@ -132,7 +132,7 @@ bool PlayerScoreTable::HandleMessage(const BFGameMessage& message)
         return ShellPanel::HandleMessage(message);
     }
     const std::uint32_t column = clicked->GetUserValue();
-    mIsAscending = mSortColumn == column ? !mIsAscending : column < kFirstNumber; // the most comes first
+    mIsAscending = mSortColumn == column ? !mIsAscending : column < kFirstNumber; // numbers: highest first
     mSortColumn = column;
     mShown.clear();
     return true;

@@ -4,8 +4,8 @@
 
 #include <optional>
 
-// All players of a match with what they have done. There is one for teams, one for a single team, one for
-// everybody. Buttons with "Col" in their names sort it, by the column that is their user value.
+// The scores of all players in a match. There are separate panels for two teams, a single team and
+// free-for-all. Buttons with "Col" in their names sort by the column in their user value.
 class PlayerScoreTable final : public ShellPanel {
 public:
     void SetVisible(bool on) override;
@@ -17,7 +17,7 @@ private:
     void Sort(std::vector<std::uint8_t>& players) const;
     void MarkHeads();
 
-    std::vector<BFString> mShown;             // as last time, row by row
-    std::optional<std::uint32_t> mSortColumn; // else as the game ranks them
+    std::vector<BFString> mShown;             // text of each child at the last refresh
+    std::optional<std::uint32_t> mSortColumn; // without one, the game's own ranking applies
     bool mIsAscending = false;
 };

@@ -2,21 +2,21 @@
 
 #include "code/shell/LoadoutMenu.h"
 
-// Before a match: who is there, what each takes along, and the host's button to start.
+// The ready room before a match, with players, equipment and the host's start button.
 class ReadyGameMenu final : public LoadoutMenu {
 public:
     ReadyGameMenu();
     void SetVisible(bool on) override;
-    void ReturnToLinked() override; // out of the game, if the player really wants to
+    void ReturnToLinked() override; // leaves the game if the player confirms
     bool HandleMessage(const BFGameMessage& message) override;
 
     void StartGame();
-    void EnableEquipment(bool on); // not once he is ready
+    void EnableEquipment(bool on); // off while the player is ready
 
 private:
     void OnButton(std::uint16_t child) override;
     void OnLeave(std::uint16_t next) override;
     void ShowMatch(bool slides);
-    bool MayStart(); // with the online service
+    bool MayStart(); // also announces the match to the online service
     static void LeaveGame();
 };

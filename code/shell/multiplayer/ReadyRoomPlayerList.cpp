@@ -33,7 +33,7 @@ BFString GetRowText(std::uint8_t player)
 } // namespace
 
 const BFHandlerRow<ReadyRoomPlayerList> ReadyRoomPlayerList::kRows[] = {
-    {kMsgSubmitPlayerDetails, &ReadyRoomPlayerList::HandlePlayers, -10}, // after the tables have changed
+    {kMsgSubmitPlayerDetails, &ReadyRoomPlayerList::HandlePlayers, -10}, // after the player table has changed
     {kMsgPlayerDetails, &ReadyRoomPlayerList::HandlePlayers, -10},
     {kMsgGameInfo, &ReadyRoomPlayerList::HandlePlayers, -10},
     {kMsgAssignTeam, &ReadyRoomPlayerList::HandlePlayers, -10},
@@ -63,7 +63,7 @@ void ReadyRoomPlayerList::Enter()
     RegisterHandlers(*this, kRows);
     Listen(true);
     if (state.IsServer()) {
-        OzeRulesMgr::Get()->PromoteWaitingMachines(); // who came during the last round
+        OzeRulesMgr::Get()->PromoteWaitingMachines(); // they joined during the last round
     }
     RefreshRows();
 }
@@ -244,7 +244,7 @@ void ReadyRoomPlayerList::HandleComing(const BFGameMessage& message)
     }
     OzeStateMgr::Get()->AutoBalanceTeams();
     if (message.GetID() == kMsgSlotJoinsTeam) {
-        SubmitOwnDetails(); // for who has just come
+        SubmitOwnDetails(); // for the new player
     }
     RefreshRows();
 }

@@ -8,8 +8,8 @@
 
 template <class T> struct BFHandlerRow;
 
-// Who has come to the match, and who is ready. There is one for teams, one for a single team, one for
-// everybody; only that for the game takes part.
+// The players in the ready room, and whether they are ready. There are separate panels for two teams, a
+// single team and free-for-all; only the one for the current game type is active.
 class ReadyRoomPlayerList final : public ShellPanel, public LobbyListener<ReadyRoomPlayerList> {
 public:
     void Unsubscribe() override;
@@ -22,9 +22,9 @@ public:
 
 private:
     void RefreshRows();
-    // Answers the first row that stays free.
+    // Returns the first row that remains free.
     std::uint32_t FillTeamRows(std::uint32_t team, const PlayerRows::Range& rows);
-    void SelectPlayer(std::uint8_t player); // none when he is not listed
+    void SelectPlayer(std::uint8_t player); // selects none if the player isn't listed
     void UpdateRowButtons();
     void UpdateReadyButtons();
     void EnableNamed(const char* child, bool on);
@@ -38,6 +38,6 @@ private:
 
     static const BFHandlerRow<ReadyRoomPlayerList> kRows[8];
 
-    std::optional<PlayerRows> mRows; // while it takes part
-    std::uint8_t mSelected;          // a player
+    std::optional<PlayerRows> mRows; // set while the panel is active
+    std::uint8_t mSelected;          // player slot
 };

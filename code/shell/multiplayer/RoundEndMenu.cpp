@@ -25,7 +25,7 @@ enum Button : std::uint16_t { kResultsButton = 2, kOptionsButton, kNextButton, k
 
 struct Award {
     OzeStateMgr::AwardKind kind;
-    std::uint32_t title; // the reason is the text after it
+    std::uint32_t title; // followed by the text of the reason
     bool isTime;         // in milliseconds
 };
 constexpr Award kAwards[] = {{OzeStateMgr::kSteadyHand, TextId(103, 325), false},
@@ -70,7 +70,7 @@ void RoundEndMenu::SetVisible(bool on)
     AnnounceMatchWinner();
 }
 
-// Who comes late reads this over a running round. A server without a player goes on by itself.
+// Players who join late see this screen during a running round. A dedicated server continues by itself.
 void RoundEndMenu::TellWhatToWaitFor()
 {
     constexpr std::uint32_t kMatch = TextId(2, 107), kResults = TextId(2, 111);

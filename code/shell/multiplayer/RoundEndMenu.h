@@ -4,14 +4,14 @@
 
 template <class T> struct BFHandlerRow;
 
-// Between two rounds: who has won, who has done what, and the host's button for the next one.
+// The menu between two rounds, with results, awards and the host's button for the next round.
 class RoundEndMenu final : public ShellMenu {
 public:
     RoundEndMenu();
     void Unsubscribe() override;
     void SetVisible(bool on) override;
     void Update() override;
-    void ReturnToLinked() override; // out of the game, if the player really wants to
+    void ReturnToLinked() override; // leaves the game if the player confirms
     bool HandleMessage(const BFGameMessage& message) override;
 
 private:

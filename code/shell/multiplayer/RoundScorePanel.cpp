@@ -21,7 +21,7 @@ BFString GetText(std::uint32_t entry)
 
 void RoundScorePanel::SetChangedText(BFComponent* label, const BFString& text)
 {
-    auto* const shown = dynamic_cast<BFTextComponent*>(label); // the same text would be laid out anew
+    auto* const shown = dynamic_cast<BFTextComponent*>(label); // setting the same text would lay it out again
     if (shown && shown->GetText() != text) {
         shown->SetText(text);
     }
@@ -42,7 +42,7 @@ void RoundScorePanel::SetScorePair(const char* corvale, const char* mercenaries,
 
 void RoundScorePanel::ShowResult(std::uint32_t firstLine)
 {
-    constexpr int kMostRounds = 10; // from here on the number says nothing
+    constexpr int kMostRounds = 10; // stands for "10 or more"
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const std::int32_t needed = game.GetNumberOfRounds() / 2 + 1;
     const bool hasCorvaleWon = game.mTeams[OzeGameInfo::kCorvale].roundsWon >= needed;

@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellPanel.h"
 
-// How a match stands: the sides' scores and rounds, and the time or who has won.
+// The score of a match: points and rounds won by each side, and the time left or the winner.
 class RoundScorePanel final : public ShellPanel {
 public:
     void Update() override;

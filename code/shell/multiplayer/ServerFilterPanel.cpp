@@ -85,7 +85,7 @@ void ServerFilterPanel::Enter()
 void ServerFilterPanel::SetVisible(bool on)
 {
     ShellPage::SetVisible(on);
-    for (const Child child : {kPassword, kRankedTitle, kRanked}) { // a local list tells neither
+    for (const Child child : {kPassword, kRankedTitle, kRanked}) { // LAN games have neither
         GetChild(child)->SetVisible(!IsLanGame());
     }
 }
@@ -95,7 +95,7 @@ void ServerFilterPanel::SetGameType(std::int32_t type)
     const bool isOneTeam = OzeGameInfo::IsOneTeamType(type);
     const std::vector<Item> anyYesNo = {{GetText(kAnyText), kAny}, {GetText(kYes), 1}, {GetText(kNo), 0}};
     mGameType = type;
-    const bool hasRespawns = type == kRivalry || type == kRetrieval; // always
+    const bool hasRespawns = type == kRivalry || type == kRetrieval; // can't be turned off
     Fill(GetChoice(kRespawns), hasRespawns ? std::vector<Item>{{GetText(kYes), 1}} : anyYesNo);
     Fill(GetChoice(kRanked), isOneTeam ? std::vector<Item>{{GetText(kNo), 0}} : anyYesNo);
     std::vector<Item> minutes = {{GetText(isOneTeam ? TextId(103, 121) : kAnyText), 0}};

@@ -5,7 +5,7 @@
 class BFDropDown;
 struct UIMissionData;
 
-// Which games the list of hosts shows.
+// The filter of the server list.
 class ServerFilterPanel final : public ShellPage {
 public:
     void Read(std::istream& in) override;
@@ -22,5 +22,5 @@ private:
     void FillPlayers();
 
     std::int32_t mGameType = 0;                  // -1: any
-    std::vector<const UIMissionData*> mMissions; // of this type, by their rows after the first
+    std::vector<const UIMissionData*> mMissions; // of this type; the map list's first row is "any"
 };

@@ -79,7 +79,7 @@ void ServerListPanel::Leave()
 
 void ServerListPanel::SetVisible(bool on)
 {
-    constexpr std::uint32_t kFilter = 3; // beside this page
+    constexpr std::uint32_t kFilter = 3; // sibling of this page
     ShellPage::SetVisible(on);
     if (!on) {
         return;
@@ -95,8 +95,8 @@ void ServerListPanel::Refresh()
 {
     if (IsLanGame()) {
         OzeNetworkMgr::Get()->FollowAddress();
-        BFGameInfoMgr::Get()->StartBrowsing(true);   // again, if that was needed
-        BFGameInfoMgr::Get()->BroadcastAndRefresh(); // who no longer answers is told of
+        BFGameInfoMgr::Get()->StartBrowsing(true);   // again, if FollowAddress has restarted the network
+        BFGameInfoMgr::Get()->BroadcastAndRefresh(); // also reports hosts that no longer answer
         mIsChanged = true;
         return;
     }
@@ -115,7 +115,7 @@ void ServerListPanel::Refresh()
     }
 }
 
-// Many hosts may answer at once, so the list waits for the next frame.
+// Many hosts may answer at once, so the list is rebuilt in the next frame.
 void ServerListPanel::HandleHostUpdate(const BFGameMessage& message)
 {
     BFRef<BFAddressObject> host;
@@ -143,7 +143,7 @@ void ServerListPanel::Rebuild()
     const BFAddress selected = old ? *old : BFAddress();
     const int firstItem = mList->GetFirstItem();
     mIsChanged = false;
-    std::erase_if(mHosts, [](const BFAddress& host) { // only now, as the rows count on their places
+    std::erase_if(mHosts, [](const BFAddress& host) { // only here, as row keys are indices into mHosts
         const OzeGameInfo* const game = FindGame(host);
         return !game || !OzeStateMgr::Get()->ServerFilterMatches(*game);
     });
@@ -218,7 +218,7 @@ void ServerListPanel::Join(const BFString& password)
     const auto [server, room, parent] = BFGameInfoMgr::Get()->GetHostValues(*host);
     OzeLobbyClient* const lobby = OzeLobbyClient::Get();
     mTarget = *host;
-    mIsJoining = lobby != nullptr; // before: a refusal is told at once
+    mIsJoining = lobby != nullptr; // set first, as JoinRoom may report a failure at once
     if (lobby && lobby->JoinRoom(room, parent, server, password)) {
         LobbyBox::Wait(kJoining, GetMenuId(), [self = BFRef<ServerListPanel>(this)] {
             if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {

@@ -7,7 +7,7 @@
 class BFTable;
 template <class T> struct BFHandlerRow;
 
-// The games that one can join.
+// The list of games that the player can join.
 class ServerListPanel final : public ShellPage, public LobbyListener<ServerListPanel> {
 public:
     void Read(std::istream& in) override;
@@ -22,10 +22,10 @@ public:
     void OnLobbyEvent(LobbyEvent event, const BFGameMessage& message);
 
 private:
-    void Refresh(); // asks for games anew
+    void Refresh(); // searches for games again
     void Rebuild();
     void ShowHostInfo();
-    const BFAddress* GetSelectedHost() const; // null when none is
+    const BFAddress* GetSelectedHost() const; // null if none is selected
     bool CanJoin();
     void Join(const BFString& password);
     void EndJoining();
@@ -34,9 +34,9 @@ private:
 
     static const BFHandlerRow<ServerListPanel> kRows[1];
 
-    BFTable* mList = nullptr;      // a child
-    std::vector<BFAddress> mHosts; // by the keys of the rows
-    BFAddress mTarget;             // to which the service opens the way
+    BFTable* mList = nullptr;      // child component
+    std::vector<BFAddress> mHosts; // indexed by row key
+    BFAddress mTarget;             // the host that is being joined
     bool mIsChanged = false;       // since the last frame
     bool mIsJoining = false;
 };

@@ -1,5 +1,5 @@
-// What the root does for games with others: their screens, the host's question for a password, and the ranks
-// that the online service has given to the players.
+// ShellRoot's part in multiplayer games: their screens, the host's password prompt, and the ranks of players
+// from the online service.
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/shell/ShellRoot.h"
@@ -17,7 +17,7 @@ const BFHandlerRow<Root> Root::kMatchRows[] = {
     {kMsgGameInfo, &Root::RequestPlayerRanks},
     {kMsgPlayerDetails, &Root::RequestPlayerRanks},
     {kMsgAssignTeam, &Root::RequestPlayerRanks},
-    {kMsgSubmitPlayerDetails, &Root::RequestPlayerRanks}, // all that the host hears of newcomers
+    {kMsgSubmitPlayerDetails, &Root::RequestPlayerRanks}, // the host's only message about new players
     {kMsgLobbyEvent, &Root::OnPlayerRanks},
 };
 
@@ -46,14 +46,14 @@ void Root::OnMultiplayerState(const BFGameMessage& message)
     if (found->screen == kLoadingScreen) {
         PostToLocalSlot(kMsgShowScreen, found->screen);
     } else {
-        OzeDisplayMgr::Get()->SetMenuMode(); // also over a running round
+        OzeDisplayMgr::Get()->SetMenuMode(); // even over a running round
         DispatchMessageToLocal(kMsgShowScreen, found->screen);
     }
 }
 
 void Root::HandleAskPassword(const BFGameMessage& message)
 {
-    constexpr std::int16_t kLongest = 255; // a host may have more than the menus offer
+    constexpr std::int16_t kLongest = 255; // a host's password may be longer than the menus allow
     std::int8_t player = 0;
     if (!message.Read(player)) {
         return;
@@ -63,7 +63,7 @@ void Root::HandleAskPassword(const BFGameMessage& message)
     LobbyBox::AskPassword(owner, reply, &LeaveMultiplayerGame, kLongest);
 }
 
-// All at once, by their names. The answer comes later.
+// Queries the ranks of all players at once, by name. The answer arrives in OnPlayerRanks.
 void Root::RequestPlayerRanks(const BFGameMessage&)
 {
     constexpr const char* kProduct = "ZUREZUVU";
@@ -85,7 +85,7 @@ void Root::RequestPlayerRanks(const BFGameMessage&)
     }
     const auto hasSameName = [](const auto& a, const auto& b) { return a.second.name == b.second.name; };
     if (std::ranges::equal(players, mPlayerRanks, hasSameName)) {
-        return; // nobody has come or gone
+        return; // the players are still the same
     }
     mPlayerRanks = std::move(players);
     lobby->ReleaseResult(std::exchange(mRankRequest, 0));

@@ -2,10 +2,10 @@
 
 #include "code/shell/ShellPanel.h"
 
-// An award: its medal, who has it, and for what. Without a holder it isn't there.
+// An award: its medal, its holder and the reason. Stays hidden without a holder.
 class StatusTextPanel final : public ShellPanel {
 public:
-    void SetState(std::uint16_t state) override; // which medal
+    void SetState(std::uint16_t state) override; // selects the medal
     void SetVisible(bool on) override;
     void Leave() override;
 

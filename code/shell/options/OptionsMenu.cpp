@@ -24,7 +24,7 @@ void OptionsMenu::Read(std::istream& in)
         in.setstate(std::ios::failbit);
         return;
     }
-    GetChild(kApplyButton)->SetEnabled(false); // the tabs show no options yet
+    GetChild(kApplyButton)->SetEnabled(false); // the tabs don't show the options yet
 }
 
 void OptionsMenu::Enter()

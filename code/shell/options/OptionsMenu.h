@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellPanel.h"
 
-// The user's options, in five pages. Leaving it applies what was changed, too.
+// The user's options, on five tabs. Closing it applies all changes, as the Apply button does.
 class OptionsMenu final : public ShellPanel {
 public:
     enum Child : std::uint16_t {
@@ -20,7 +20,7 @@ public:
     void SetVisible(bool on) override;
     void Enter() override;
 
-    void NoteChange(bool mayApply); // with the button; leaving applies it all the same
+    void NoteChange(bool mayApply); // mayApply enables the button; closing applies changes anyway
 
 private:
     void ApplyAll();

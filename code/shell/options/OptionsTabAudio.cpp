@@ -23,7 +23,7 @@ enum Child : std::uint32_t {
     kDefaultsButton
 };
 
-int GetSpeakerMode(int speakers) // as the system numbers them
+int GetSpeakerMode(int speakers) // converts the sound system's numbering
 {
     switch (speakers) {
     case 1: // headphones

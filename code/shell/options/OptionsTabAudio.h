@@ -2,7 +2,7 @@
 
 #include "code/shell/options/OptionsTab.h"
 
-// Sounds. The volumes are heard while their sliders move.
+// Sound options. Volumes change as soon as their sliders move.
 class OptionsTabAudio final : public OptionsTab {
 public:
     void ResetImageSize() override;
@@ -20,6 +20,6 @@ private:
     void RestoreDefaults();
     void AutoDetect();
 
-    // Sound cards that can do less than they say.
+    // Sound cards that report more features than they support.
     bool mIsExtigy = false, mIsSBLive = false;
 };

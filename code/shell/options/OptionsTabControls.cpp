@@ -19,7 +19,7 @@ enum Child : std::uint32_t {
     kReverseMouse,
     kDefaultsButton
 };
-constexpr std::uint16_t kKeyCapturePanel = 9; // of the root
+constexpr std::uint16_t kKeyCapturePanel = 9; // child of the root
 constexpr std::int32_t kNoKey = -1;
 
 } // namespace

@@ -6,7 +6,7 @@
 
 class BFTable;
 
-// The mouse, and the keys of all actions. The page changes a copy of the keys until it is applied.
+// Mouse options and key bindings. Bindings are edited in a copy until they are applied.
 class OptionsTabControls final : public OptionsTab, public BFKeyBindings {
 public:
     void ResetImageSize() override;
@@ -28,7 +28,7 @@ private:
     void RestoreDefaults();
     void StoreBindings() const;
 
-    BFTable *mGroups = nullptr, *mActions = nullptr; // children
+    BFTable *mGroups = nullptr, *mActions = nullptr; // child components
     BFArray<KeyBinding> mBindings{1};
-    std::uint32_t mGroup = 0; // of actions
+    std::uint32_t mGroup = 0; // selected group of actions
 };

@@ -4,7 +4,7 @@
 
 #include "common/code/core/BFString.h"
 
-// The player's name, and the messages that he can send with one key.
+// The player's name, and the chat messages that can be sent with a single key.
 class OptionsTabMultiplayer final : public OptionsTab {
 public:
     void SetVisible(bool on) override;
@@ -19,7 +19,7 @@ private:
     void OnButton(const BFComponent& clicked) override;
     void RestoreDefaults();
     Texts GetTexts() const;
-    bool HasOwnName() const; // else it is that of the account with which he has signed in
+    bool HasOwnName() const; // false while signed in, when the account's name is used
 
     Texts mOldTexts;
 };

@@ -12,7 +12,7 @@
 namespace {
 
 enum Child : std::uint32_t {
-    kHeads = 1, // over the two lists of the second page
+    kHeads = 1, // above the two lists of the second page
     kResolutions,
     kBrightness = 4,
     kShowDefaultsButton,
@@ -28,7 +28,7 @@ enum Child : std::uint32_t {
     kPostProcessing,
     kObjectShadows,
     kSmoothing,
-    kLevelTextures = 19, // a choice, like every second one after it; before each stands its caption
+    kLevelTextures = 19, // a drop-down list, like every second child after it; captions stand between them
     kCharacterTextures = 21,
     kCharacterModels = 23,
     kCharacterShadows = 25,
@@ -54,7 +54,7 @@ void AddRow(BFTable& list, const BFString& text, int value)
     list.AddRow(std::uint32_t(value)).cells = {text};
 }
 
-void Select(BFTable* list, int value) // or the nearest lower one that the machine can do
+void Select(BFTable* list, int value) // or the nearest lower value that the machine supports
 {
     while (list && value > 0 && !list->FindRow(std::uint32_t(value))) {
         --value;
@@ -141,7 +141,7 @@ void OptionsTabVideo::FillResolutions()
     const BFGraphicsOptions& options = GetOptions().mGraphics;
     const win::DisplayMode own = {options.mDisplayWidth, options.mDisplayHeight};
     mModes = win::GetModes();
-    if (std::ranges::count(mModes, own) == 0) { // of a window, or of another monitor
+    if (std::ranges::count(mModes, own) == 0) { // for a window or another monitor
         mModes.insert(std::ranges::upper_bound(mModes, own), own);
     }
     int selected = 0;
@@ -194,7 +194,7 @@ void OptionsTabVideo::FillSmoothing()
 
 void OptionsTabVideo::LimitToMachine()
 {
-    constexpr std::size_t kLargeMemory = 68157439; // bytes, for the finest textures
+    constexpr std::size_t kLargeMemory = 68157439; // bytes of video memory for the finest textures
     BFVideoOptions& options = GetOptions().mVideo;
     const bool isCapable = HasShaderModel2();
     if (!isCapable) {
@@ -286,7 +286,7 @@ void OptionsTabVideo::SetVisible(bool on)
     OptionsTab::SetVisible(on);
     if (on) {
         mBrightness = GetOptions().mVideo.mBrightness;
-    } else if (wasVisible && GetOptions().mVideo.mBrightness != mBrightness) { // it was only tried
+    } else if (wasVisible && GetOptions().mVideo.mBrightness != mBrightness) { // it wasn't applied
         SetBrightness(mBrightness);
         GetChild(kBrightness)->SetUserValue(std::uint32_t(mBrightness));
     }

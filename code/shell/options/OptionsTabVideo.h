@@ -5,7 +5,7 @@
 
 class BFTable;
 
-// Pictures: the display on the first page, and what costs time on the second.
+// Graphics options: the display on the first page, settings that affect performance on the second.
 class OptionsTabVideo final : public OptionsTab {
 public:
     void ResetImageSize() override;
@@ -27,9 +27,9 @@ private:
     void ShowFilter(const BFBaseOptions& options);
     void ShowDefaults();
     void ResetToDefaults();
-    void SetBrightness(int brightness); // at once
+    void SetBrightness(int brightness); // takes effect at once
 
-    std::vector<win::DisplayMode> mModes;                                        // by the keys of their rows
-    BFTable *mResolutions = nullptr, *mFilters = nullptr, *mSmoothing = nullptr; // children
-    int mBrightness = 0;                                                         // to go back to
+    std::vector<win::DisplayMode> mModes;                                        // indexed by row key
+    BFTable *mResolutions = nullptr, *mFilters = nullptr, *mSmoothing = nullptr; // child components
+    int mBrightness = 0; // restored if the change isn't applied
 };
