@@ -4,7 +4,7 @@
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/records/BFDataFile.h"
 
-// How well a team of the computer aims, by difficulty, situation and movement of its target.
+// How well an AI team aims, depending on difficulty, situation and the target's movement.
 class AICombatModelFile final : public BFDataFile, public BFPooledObject<AICombatModelFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "AICombatModelFile", 4, 8};
@@ -25,5 +25,5 @@ protected:
     void WriteFields(std::ostream& out) const override { mAccuracy.WriteBin(out); }
 
 private:
-    BFString mLoadPath; // for the error record of an unknown element
+    BFString mLoadPath; // named in errors about unknown elements
 };

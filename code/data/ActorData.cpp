@@ -41,8 +41,8 @@ constexpr Form<ActorData> kActor = {
     },
 };
 
-// "soldier.chr" is followed by "soldier_a.chr", "soldier_b.chr" ...; a first file "soldier_a.chr" by
-// "soldier_b.chr".
+// The levels after "soldier.chr" are "soldier_a.chr", "soldier_b.chr" and so on; after "soldier_a.chr", they
+// start with "soldier_b.chr".
 BFString GetLODName(const BFString& model, int level)
 {
     if (level == 0) {

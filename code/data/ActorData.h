@@ -12,8 +12,8 @@ template <>
 inline constexpr Vocabulary kVocabulary<ActorSide> = {
     {"Corvale", "Terrorist", "Mercenary", "Mob", "Hostage"}, Vocabulary::kKeep, true};
 
-// One person as the simulation creates it: a character model set and a character game set after the dice have
-// fallen. It has no file of its own and travels to other machines in its binary form.
+// A person as the simulation creates one: the result of random choices from a character model set, and a
+// character game set. It has no file of its own, and travels to other machines in binary form.
 class ActorData final : public BFDataFile, public BFPooledObject<ActorData> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "ActorData", 1, 24};
@@ -22,9 +22,9 @@ public:
     struct Attachment : DataRecord<Attachment> {
         static const Form<Attachment> kForm;
 
-        BFString mName, mFile; // the point on the body and the model there
+        BFString mName, mFile; // the attachment point on the body and its model
     };
-    struct Morph : DataRecord<Morph> { // of the face
+    struct Morph : DataRecord<Morph> { // a morph target of the face
         static const Form<Morph> kForm;
 
         BFString mTarget;
@@ -38,24 +38,24 @@ public:
     bool Save(const BFString&) const override { return false; }
 
     bool HasAttachment(std::string_view name, std::uint32_t& index) const;
-    void AddAttachment(const BFString& name, const BFString& file); // unless there is one of that name
+    void AddAttachment(const BFString& name, const BFString& file); // ignored if the name is taken
     void AddTexture(const BFString& key, const BFString& value) { mTextures.Insert(key, value); } // likewise
 
-    // The head's and the body's model files, in less detail with each level.
+    // Model files of the head and, with "Second", of the body. Higher levels have less detail.
     BFString GetModelLODName(int level) const;
     BFString GetSecondModelLODName(int level) const;
-    int GetModelLODCount() const; // how many there are; 0 when even the first is missing
+    int GetModelLODCount() const; // 0 if even the first file is missing
     int GetSecondModelLODCount() const;
 
     BFString mName;
     BFString mHeadModel, mBodyModel, mBodyFPModel;
     ActorSide mSide = ActorSide::Corvale;
-    BFMap<BFString, BFString> mTextures; // by the texture that each replaces
+    BFMap<BFString, BFString> mTextures; // keyed by the texture to replace
     BFShortArray<Attachment> mAttachments;
     BFShortArray<Morph> mMorphs;
     AICharacterData mAIData;
     DamageModel mDamageModel;
-    std::uint8_t mReserved = 0; // has a place in the binary form
+    std::uint8_t mReserved = 0; // unused, but part of the binary form
 
 protected:
     const char* GetClassName() const override { return "ActorData"; }

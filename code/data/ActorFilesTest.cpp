@@ -24,7 +24,7 @@ Morphs GetMorphs(const ActorData& actor)
     return morphs;
 }
 
-TEST(Chance, CountsUpToTheDraw)
+TEST(Chance, EachItemCoversItsShareOfDraws)
 {
     const std::array chances = {60, 30};
     const struct {
@@ -36,7 +36,7 @@ TEST(Chance, CountsUpToTheDraw)
     }
 }
 
-TEST(CharacterModelSetFile, ChoosesWhatAnActorWears)
+TEST(CharacterModelSetFile, ChoosesModelsTexturesAndAttachments)
 {
     const TestFolder folder;
     AttachmentTableFile table;
@@ -73,7 +73,7 @@ TEST(CharacterModelSetFile, ChoosesWhatAnActorWears)
     EXPECT_EQ(GetMorphs(actor), Morphs({{"old", 0.5f}, {"grown", 0.5f}, {"fat", 0.5f}, {"thin", 0.5f}}));
 }
 
-TEST(CharacterModelSetFile, ReadsOlderHeads)
+TEST(CharacterModelSetFile, ReadsHeadsOfOlderVersions)
 {
     const TestFolder folder;
     CharacterModelSetFile set;
@@ -91,7 +91,7 @@ TEST(CharacterModelSetFile, ReadsOlderHeads)
     EXPECT_EQ(set.mHead->mModelName, "b.chr");
 }
 
-TEST(ActorData, TravelsWhole)
+TEST(ActorData, SurvivesItsBinaryForm)
 {
     const TestLog log;
     const TestFolder folder;
@@ -124,7 +124,7 @@ TEST(ActorData, TravelsWhole)
 
     const std::string fresh = GetBytes(ActorData());
     std::string crowded = bytes;
-    crowded[bytes.size() - 18] = 7; // locations of damage
+    crowded[bytes.size() - 18] = 7; // count of damage locations; only 6 exist
     for (const std::string& damaged : {crowded, bytes.substr(0, bytes.size() - 1), bytes.substr(0, 40)}) {
         ActorData target;
         std::istringstream damagedIn(damaged);

@@ -5,7 +5,7 @@
 #include "common/code/core/records/BFDataFile.h"
 #include "common/code/core/records/DataRecord.h"
 
-// Names for the models that people wear on their attachment points. All texts are in lower case.
+// Maps names to the models that people wear on their attachment points. All text is in lower case.
 class AttachmentTableFile final : public BFDataFile, public BFPooledObject<AttachmentTableFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "AttachmentTableFile", 1, 24};
@@ -20,7 +20,7 @@ public:
     AttachmentTableFile() : BFDataFile(1) {}
     std::uint16_t GetClassID() const override { return kClassID; }
     void ResetToDefaults() override;
-    bool FindEntry(std::string_view name, std::uint32_t& index) const; // in exact letters
+    bool FindEntry(std::string_view name, std::uint32_t& index) const; // case-sensitive
 
     BFArray<Entry> mEntries{20};
 

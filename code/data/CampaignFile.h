@@ -9,18 +9,18 @@ struct CampaignMission : DataRecord<CampaignMission> {
     static const Form<CampaignMission> kForm;
     void ParseXML(const BFXMLTag& tag);
     void WriteXML(BFXMLTag& tag) const;
-    BFString GetFile() const { return mFiles.IsEmpty() ? BFString() : mFiles[0]; } // the one that is played
+    BFString GetFile() const { return mFiles.IsEmpty() ? BFString() : mFiles[0]; } // the one to play
 
     std::int32_t mMissionNumber = 0;
     BFShortArray<BFString> mFiles;
 };
 
-// The missions in their order.
+// Lists the game's missions in order.
 class CampaignFile final : public BFDataFile, public BFPooledObject<CampaignFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "CampaignFile", 1, 24};
     static constexpr std::uint16_t kClassID = 117;
-    static constexpr std::int32_t kLastMission = 16; // by its number; the first one follows it
+    static constexpr std::int32_t kLastMission = 16; // mission number; mission 1 follows it
 
     using Missions = BFShortArray<CampaignMission>;
 
@@ -28,10 +28,10 @@ public:
     std::uint16_t GetClassID() const override { return kClassID; }
     void ResetToDefaults() override { ResetAllButPath(*this); }
 
-    std::int32_t FindNumber(const BFString& file) const; // of a mission in any of the lists; 0: in none
+    std::int32_t FindNumber(const BFString& file) const; // mission number of a file in any list; 0: none
 
     Missions mCampaign, mTraining;
-    // The campaign's maps with other tasks, where the game has them: the same missions in both lists.
+    // Terrorist hunts on the campaign's maps, where the game has them. Both lists hold the same missions.
     Missions mTerroristHuntNormal, mTerroristHuntReversed;
 
 protected:

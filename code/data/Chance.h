@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-// Where a draw from 1 to 100 falls when each item has a chance in percent: the end when they add up to less.
+// Finds the item hit by a draw from 1 to 100. Chances are in percent; returns the end if none is hit.
 template <class List, class Chance> auto FindByDraw(const List& items, Chance chance, int draw)
 {
     return std::ranges::find_if(items, [&](int percent) { return (draw -= percent) <= 0; }, chance);

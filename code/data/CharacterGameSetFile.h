@@ -3,7 +3,7 @@
 #include "code/data/ActorData.h"
 #include "code/data/PooledRecord.h"
 
-// What the squad's file tells about a member.
+// Specialities in the dossiers of squad members.
 enum class DossierClass : std::uint32_t {
     Command,
     Assault,
@@ -42,7 +42,7 @@ struct Dossier : DataRecord<Dossier>, BFPooledObject<Dossier> {
     bool mIsMale = true;
 };
 
-// Who a character is and what it can do; a CharacterModelSetFile tells what it looks like.
+// A character's identity and abilities. The looks are in a CharacterModelSetFile.
 class CharacterGameSetFile final : public BFDataFile, public BFPooledObject<CharacterGameSetFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "CharacterGameSetFile", 4, 8};

@@ -11,11 +11,11 @@ using TextureMap = BFMap<BFString, CharacterModelData::Candidates>;
 
 void AddUnder(TextureMap& textures, const BFString& key, const Candidate& candidate)
 {
-    textures.Insert(key, {}); // unless the key is there
+    textures.Insert(key, {}); // does nothing if the key exists
     textures.FindByName(key)->second.Append(candidate);
 }
 
-struct TextureCandidates : ByType { // each with its key, however many share it
+struct TextureCandidates : ByType { // repeats the key for each candidate
     static void ReadBin(std::istream& in, TextureMap& textures)
     {
         textures.Clear();
@@ -87,7 +87,7 @@ void CharacterModelData::ParseXML(const BFXMLTag& tag)
         } else if (name == "FPModelName") {
             mFPModelName = child.GetValue();
         } else if (name == "TextureReplaceEntry") {
-            const BFArray<BFXMLAttribute>& values = child.Attributes(); // known by their places
+            const BFArray<BFXMLAttribute>& values = child.Attributes(); // identified by position
             Candidate candidate;
             candidate.mName = values.Get(1).mValue;
             if (values.GetSize() > 2) {
@@ -144,7 +144,7 @@ void CharacterModelData::ApplyToActorData(ActorData& actor, const AttachmentTabl
         std::uint32_t index = 0;
         const auto isKnown = [&](const Candidate& c) { return table.FindEntry(c.mName, index); };
         const auto picked = FindByDraw(candidates, &Candidate::mPercentage, DrawPercent());
-        if (std::find_if(picked, candidates.end(), isKnown) != candidates.end()) { // or one behind it
+        if (std::find_if(picked, candidates.end(), isKnown) != candidates.end()) { // or the next known one
             actor.AddAttachment(attachment.mName, table.mEntries[index].mFile);
         }
     }

@@ -8,7 +8,7 @@
 class ActorData;
 class AttachmentTableFile;
 
-// One head or body that a character may have, with the textures and attachments that it may wear.
+// A possible head or body of a character, with its possible textures and attachments.
 struct CharacterModelData : DataRecord<CharacterModelData>, BFPooledObject<CharacterModelData> {
     static constexpr BFPoolSettings kPool = {"FileReaders", "CharacterModelData", 4, 8};
     static const Form<CharacterModelData> kForm;
@@ -23,19 +23,19 @@ struct CharacterModelData : DataRecord<CharacterModelData>, BFPooledObject<Chara
     struct Attachment : DataRecord<Attachment> {
         static const Form<Attachment> kForm;
 
-        BFString mName;         // of the point on the body
-        Candidates mCandidates; // names of the attachment table
+        BFString mName;         // of the attachment point
+        Candidates mCandidates; // names in the attachment table
     };
 
     void ParseXML(const BFXMLTag& tag);
     void WriteChoices(BFXMLTag& tag) const; // everything but the models
     bool IsEmpty() const;
 
-    // Rolls the dice. A texture that none of them picks stays as it is, or becomes the first candidate.
+    // Makes the random choices. isTextureCertain: a texture without a drawn candidate gets the first one.
     void ApplyToActorData(ActorData& actor, const AttachmentTableFile& table, bool isTextureCertain) const;
 
-    std::uint8_t mPercentage = 0; // among its siblings
+    std::uint8_t mPercentage = 0; // chance of being chosen among its siblings
     BFString mModelName, mFPModelName;
-    BFMap<BFString, Candidates> mTextures; // by the texture that they replace
+    BFMap<BFString, Candidates> mTextures; // keyed by the texture to replace
     BFShortArray<Attachment> mAttachments;
 };

@@ -19,7 +19,7 @@ Models ParseModels(const BFXMLTag& tag) // each element is named by its percenta
     return models;
 }
 
-const PooledRecord<CharacterModelData>& PickModel(const Models& models) // of one or more
+const PooledRecord<CharacterModelData>& PickModel(const Models& models) // must not be empty
 {
     const auto picked = FindByDraw(models, &CharacterModelData::mPercentage, DrawPercent());
     return picked != models.end() ? *picked : models[0];
@@ -89,7 +89,7 @@ void CharacterModelSetFile::ParseXML(const BFXMLTag& root)
 
 void CharacterModelSetFile::ParseHead(const BFXMLTag& tag)
 {
-    if (mVersion < 2) { // several heads, of which all who use the file get the same
+    if (mVersion < 2) { // has several heads; one is chosen for all users of the file
         const Models heads = ParseModels(tag);
         if (!heads.IsEmpty()) {
             mHead = PickModel(heads);
@@ -103,7 +103,7 @@ void CharacterModelSetFile::ParseHead(const BFXMLTag& tag)
             continue;
         }
         Morph morph;
-        std::uint32_t place = 0; // the attributes are known by their places, and the middle is younger
+        std::uint32_t place = 0; // attributes are identified by position; version 2 has no middle
         for (const Field<Morph>& field : Morph::kForm.fields) {
             if (mVersion > 2 || std::string_view(field.name) != "midTarget") {
                 field.read(morph, child.Attributes().Get(place++).mValue);

@@ -4,18 +4,17 @@
 #include "code/data/PooledRecord.h"
 #include "common/code/core/records/BFDataFile.h"
 
-// What a character may look like: the heads, bodies, textures and attachments among which the dice choose
-// when an actor is made.
+// The heads, bodies, textures and attachments from which an actor's looks are chosen at random.
 class CharacterModelSetFile final : public BFDataFile, public BFPooledObject<CharacterModelSetFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "CharacterModelSetFile", 4, 8};
     static constexpr std::uint16_t kClassID = 183;
 
-    struct Morph : DataRecord<Morph> { // a face between two or three extremes
+    struct Morph : DataRecord<Morph> { // blends the face between two or three targets
         static const Form<Morph> kForm;
 
         BFString mMaxTarget, mMidTarget, mMinTarget;
-        float mRangeMax = 0, mRangeMin = 0; // within 0 to 1, from the minimum to the maximum
+        float mRangeMax = 0, mRangeMin = 0; // of the random blend; 0: minimum target, 1: maximum target
     };
 
     CharacterModelSetFile() : BFDataFile(2.1f) {}

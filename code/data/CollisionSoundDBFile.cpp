@@ -73,14 +73,14 @@ void CollisionSoundDBFile::ParseXML(const BFXMLTag& root)
     for (const BFXMLTag& child : root.Children()) {
         if (child.GetName() == "VersionNumber") {
             mVersion = ParseFloat(child.GetValue());
-        } else if (child.GetName() == "TotalNumEntries") { // drops what was read beyond it
+        } else if (child.GetName() == "TotalNumEntries") { // drops entries read beyond this number
             mEntries.SetSize(
                 std::uint32_t(std::clamp<std::int64_t>(ParseInt(child.GetValue()), 0, mEntries.GetSize())));
         } else if (child.GetName() == "LookupEntries") {
             for (const BFXMLTag& tag : child.Children()) {
                 if (tag.GetName() == "LookupEntry") {
                     CollisionSoundEntry entry;
-                    entry.mCollisionSoundID = 0; // unless the element names it
+                    entry.mCollisionSoundID = 0; // if the element has none
                     entry.ParseXML(tag);
                     mEntries.Append(entry);
                 }

@@ -6,7 +6,7 @@
 #include "common/code/core/records/BFDataFile.h"
 #include "common/code/core/records/DataRecord.h"
 
-struct CollisionSoundObject : DataRecord<CollisionSoundObject> { // what one of the two may be
+struct CollisionSoundObject : DataRecord<CollisionSoundObject> { // one side of a collision
     static const Form<CollisionSoundObject> kForm;
 
     std::uint8_t mClassCount = 0;
@@ -16,16 +16,16 @@ struct CollisionSoundObject : DataRecord<CollisionSoundObject> { // what one of 
 
 struct CollisionSoundEntry : DataRecord<CollisionSoundEntry> {
     static const Form<CollisionSoundEntry> kForm;
-    bool IsComplete() const; // others fit no collision and are not saved
+    bool IsComplete() const; // incomplete entries match no collision and aren't saved
 
     std::int32_t mCollisionSoundID = -1;
     std::uint8_t mTypeCount = 0;
-    std::uint8_t mTypes = 0; // of collisions: bits
+    std::uint8_t mTypes = 0; // of collisions, one bit each
     CollisionSoundObject mObjectA, mObjectB;
-    float mScore = 0; // of the last look-up
+    float mScore = 0; // unused
 };
 
-// Which sound a collision of two objects makes: that of the narrowest entry that fits.
+// Maps collisions of two objects to sounds. The most specific matching entry wins.
 class CollisionSoundDBFile final : public BFDataFile, public BFPooledObject<CollisionSoundDBFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "CollisionSoundDBFile", 4, 8};

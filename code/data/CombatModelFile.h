@@ -4,7 +4,7 @@
 #include "common/code/core/BFPooledObject.h"
 #include "common/code/core/records/BFDataFile.h"
 
-// How wounds spoil everybody's aim.
+// How much wounds worsen a person's aim.
 class CombatModelFile final : public BFDataFile, public BFPooledObject<CombatModelFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "CombatModelFile", 4, 8};
@@ -12,7 +12,7 @@ public:
 
     CombatModelFile() : BFDataFile(2) {}
     std::uint16_t GetClassID() const override { return kClassID; }
-    void ResetToDefaults() override { mVersion = 2; } // a later file changes only what it names
+    void ResetToDefaults() override { mVersion = 2; } // a later file replaces only the values it names
 
     WoundData mWounds;
 

@@ -8,7 +8,7 @@ namespace {
 
 using Ids = Counted<std::uint16_t>;
 
-struct PlanReference : ByType { // a flag and the id in a binary stream
+struct PlanReference : ByType { // in binary streams, a flag and the id
     static void Parse(const BFString& text, std::optional<std::int32_t>& id)
     {
         ByType::Parse(text, id.emplace());
@@ -31,7 +31,7 @@ struct PlanReference : ByType { // a flag and the id in a binary stream
 
 constexpr char kPosition[] = "Position";
 
-struct OneLevelDeeper : ByType { // in an element of any name, written under that of the outer one
+struct OneLevelDeeper : ByType { // in an inner element of any name, written with the outer one's name
     static void ParseXML(const BFXMLTag& tag, ActorSpawnData& data)
     {
         for (const BFXMLTag& inner : tag.Children()) {
@@ -116,7 +116,7 @@ void SetupFileCompanyEntry::ParseUnits(const BFXMLTag& tag, SetupObjectLists& li
 {
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "PlatoonList") {
-            for (const BFXMLTag& platoon : child.Children()) { // whatever its name
+            for (const BFXMLTag& platoon : child.Children()) { // of any name
                 lists.ReadUnit(SetupType::Platoon, platoon, mPlatoonIds);
             }
         }
@@ -193,7 +193,7 @@ void SetupFileActorEntry::ParseXML(const BFXMLTag& tag)
 
 void SetupFileActorEntry::XMLParseAttribute(const BFString& name, const BFString& value)
 {
-    // Files of former versions describe him in his own element.
+    // Older files have the spawn data in the actor's own element.
     if (!ActorSpawnData::kForm.ParseField(mSpawnData, name, value)) {
         SetupKind::XMLParseAttribute(name, value);
     }

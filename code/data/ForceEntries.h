@@ -5,8 +5,8 @@
 
 #include <optional>
 
-// The people of a mission: companies of platoons of teams of actors. In a file they are nested; in memory
-// each kind has its list, and a unit knows its members by their VeskId.
+// The people of a mission: companies consist of platoons, platoons of teams, and teams of actors. Files nest
+// them; in memory each kind has its own list, and units refer to their members by VeskId.
 
 struct ActorSpawnData : DataRecord<ActorSpawnData>, BFPooledObject<ActorSpawnData> {
     static constexpr BFPoolSettings kPool = SetupPool("ActorSpawnData");
@@ -17,7 +17,7 @@ struct ActorSpawnData : DataRecord<ActorSpawnData>, BFPooledObject<ActorSpawnDat
 
     BFString mSpawnPool; // one of the mission's pools, in place of the files
     BFString mModelFile, mGameFile, mWeaponFile;
-    std::int32_t mDifficulty = 3; // a bit for each level of difficulty at which he appears
+    std::int32_t mDifficulty = 3; // one bit for each difficulty level at which the actor appears
     BFString mSpawnSet = "A";
 };
 
@@ -63,7 +63,7 @@ public:
 
     void ParseUnits(const BFXMLTag& tag, SetupObjectLists& lists) override;
     void WriteUnits(BFXMLTag& tag, const SetupObjectLists& lists) const override;
-    void RemoveOwned(SetupObjectLists& lists) override; // its plan too
+    void RemoveOwned(SetupObjectLists& lists) override; // including its plan
     void RemoveReferences(SetupObjectLists& lists) const override;
     bool HasPlan() const { return mPlanId.has_value(); }
 
@@ -84,5 +84,5 @@ public:
 
     ActorSpawnData mSpawnData;
     bool mHidden = false;
-    BFShortArray<SetupPosition> mPositions; // where he may start
+    BFShortArray<SetupPosition> mPositions; // possible starting positions
 };

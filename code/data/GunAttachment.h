@@ -21,7 +21,7 @@ struct RenderData : DataRecord<RenderData> {
     static const Form<RenderData> kForm;
 
     BFString mModelFileName, mAttachmentModelName;
-    BFString mFPModelFile, mFPMotionSetDir; // the gun in the player's own hands
+    BFString mFPModelFile, mFPMotionSetDir; // for the first-person view
     float mMuzzleFlashScale = 1;
     ZoomLevels mZoom;
 };
@@ -51,18 +51,18 @@ struct FireMode : DataRecord<FireMode> {
 };
 
 struct RateOfFireSelector : DataRecord<RateOfFireSelector> {
-    enum Mode { kSingleShot, kBurst, kFullAuto, kModeCount }; // as the player switches through them
+    enum Mode { kSingleShot, kBurst, kFullAuto, kModeCount }; // in the order of the selector
 
     static const Form<RateOfFireSelector> kForm;
     RateOfFireSelector() { mModes[kSingleShot].mAvailable = true; }
-    void ParseXML(const BFXMLTag& tag); // begins anew
+    void ParseXML(const BFXMLTag& tag); // resets to defaults first
 
     std::array<FireMode, kModeCount> mModes;
 };
 
 enum class AttachmentSlot : std::uint8_t { Default, RedDot, Scope, HiCapMag, Suppressor, SniperScope };
 
-// The gun as it is with one attachment.
+// The properties of a gun with one attachment fitted.
 struct GunAttachment : DataRecord<GunAttachment> {
     static constexpr std::uint32_t kAllGameModes = 0xFFFF;
     static const Form<GunAttachment> kForm;

@@ -6,7 +6,7 @@ namespace {
 
 using namespace ItemConstants;
 
-// By AttachmentSlot.
+// Indexed by AttachmentSlot.
 constexpr const char* kSlotNames[] = {"Default", "RedDot", "Scope", "HiCapMag", "Suppressor", "SniperScope"};
 
 constexpr Form<GunFile> kCommon = {
@@ -25,7 +25,7 @@ constexpr Form<GunFile> kCommon = {
     .unknown{"GunFile::ParseXMLCommon", "Unsupported attribute in Common: ", "Unsupport tag in Common: "},
 };
 
-// Files from before attachments had settings of their own hold all of them in one element.
+// In older files, attachments have no settings of their own: the gun has one set for all.
 constexpr Form<GunFile> kOldGun = {
     .fields{
         {"name", Into<&GunFile::mName>},

@@ -44,7 +44,7 @@ inline constexpr Vocabulary kVocabulary<ReloadClass> = {{"none", "singleshell", 
 enum class GripType : std::uint32_t { UnderBarrel, ForeGrip, Pump, Unknown };
 template <> inline constexpr Vocabulary kVocabulary<GripType> = {{"underbarrel", "foregrip", "pump"}, 3};
 
-// A firearm with all the forms that its attachments give it.
+// A firearm, with separate properties for each attachment.
 class GunFile final : public BFDataFile, public BFPooledObject<GunFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "GunFile", 1, 24};
@@ -52,7 +52,7 @@ public:
 
     GunFile() : BFDataFile(4) {}
     std::uint16_t GetClassID() const override { return kClassID; }
-    void ResetToDefaults() override; // keeps the name and how the player aims
+    void ResetToDefaults() override; // keeps the name and the player's accuracy
 
     bool IsPistol() const
     {
@@ -67,7 +67,7 @@ public:
     BFString mProjectile; // the key of its ProjectileFile
     ItemUIData mUI;
     AIAccuracyData mAIAccuracy;
-    std::array<GunAttachment, 6> mAttachments; // by AttachmentSlot
+    std::array<GunAttachment, 6> mAttachments; // indexed by AttachmentSlot
 
 protected:
     const char* GetClassName() const override { return "GunFile"; }

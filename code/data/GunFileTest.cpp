@@ -22,7 +22,7 @@ protected:
     GunFile mGun;
 };
 
-TEST_F(GunFileTest, EachAttachmentStandsForItself)
+TEST_F(GunFileTest, AttachmentsHaveSeparateSettings)
 {
     ASSERT_TRUE(Load(R"(<GunFile version="4.0">
         <Common weaponClass="Pistol" reloadClass="magic" colour="red"/>
@@ -80,7 +80,7 @@ TEST_F(GunFileTest, OldFilesFillTheDefaultSlot)
     EXPECT_THAT(TestLog::Take(), HasSubstr("No available attachment to convert when parsing old GunFile\n"));
 }
 
-// Other machines read these bytes: their order is not that of the XML file.
+// Other machines read this layout, whose order differs from the XML file's.
 TEST_F(GunFileTest, BinaryFormKeepsItsLayout)
 {
     mGun.mName = "N";
@@ -96,14 +96,14 @@ TEST_F(GunFileTest, BinaryFormKeepsItsLayout)
     mGun.WriteBin(out);
     const std::string bytes = out.str();
 
-    const std::size_t first = 12 + 43 + 1 + 14; // the start, the fixed fields and the name, the AI's accuracy
+    const std::size_t first = 12 + 43 + 1 + 14; // header, fixed fields and name, AI accuracy
     EXPECT_EQ(bytes.size(), first + 6 * (69 + 140 + 21) + 3 + 8);
     EXPECT_EQ(bytes.substr(12, 6), std::string("\1\0\0\0N\1", 6));
     EXPECT_EQ(bytes[12 + 5 + 1 + 12 + 4], '\x55');
     EXPECT_EQ(bytes.substr(first, 21), std::string("\0\3\xFF\xFF\xFF\0\0\1\0\0\0m\1\0\0\0f\0\0\0\0", 21));
     const std::size_t accuracy = first + 69 + 21 + 3 + 8;
     EXPECT_EQ(bytes.substr(accuracy - 4, 4), "\x44\x33\x22\x11");
-    EXPECT_EQ(bytes.substr(accuracy + 140 - 8, 4), std::string("\0\0\0\x3F", 4)); // before the value
+    EXPECT_EQ(bytes.substr(accuracy + 140 - 8, 4), std::string("\0\0\0\x3F", 4)); // the decay
 }
 
 } // namespace

@@ -21,7 +21,7 @@ inline constexpr Vocabulary kVocabulary<ItemClass> = {{"sensor", "pda", "c4", "c
                                                        "ram", "night_vision", "proximity_mine", "lock_fuser",
                                                        "laser_tripmine"}};
 
-// What a soldier carries and uses by hand: sensors, charges, mines, tools.
+// An item that a soldier uses by hand: a sensor, charge, mine or tool.
 class HandHeldItemFile final : public BFDataFile, public BFPooledObject<HandHeldItemFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "HandHeldItemFile", 1, 4};
@@ -43,7 +43,7 @@ public:
     BFString mModelFile, mFPModelFile, mFPMotionSet, mSimModelSet;
     bool mExclusive = false;
     std::int32_t mCount = 1;
-    float mArmingTime = 0, mTriggerForce = 0, mTriggerRadius = 0, mDetonationDelay = 0; // of a mine
+    float mArmingTime = 0, mTriggerForce = 0, mTriggerRadius = 0, mDetonationDelay = 0; // mines only
     ExplosionData mExplosion;
     ItemUIData mUI;
     ItemSide mUsableBy = ItemSide::All;

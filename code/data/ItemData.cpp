@@ -49,12 +49,12 @@ void ExplosionData::ParseXML(const BFXMLTag& tag)
 float GetStrengthAt(float distance, float killRange, float maxRange)
 {
     const float share = std::min(std::max(distance, killRange) / maxRange, 1.0f);
-    return std::max(std::cos(share * share * kBFPi / 2), 0.0f); // rounded, the last one is below 0
+    return std::max(std::cos(share * share * kBFPi / 2), 0.0f); // cos(pi / 2) is just below 0
 }
 
 float ExplosionData::GetStrength(float distance) const
 {
-    return mMaxRange > 0 ? GetStrengthAt(distance, mKillRange, mMaxRange) : 0; // else it reaches nobody
+    return mMaxRange > 0 ? GetStrengthAt(distance, mKillRange, mMaxRange) : 0; // without range, no effect
 }
 
 std::int32_t ExplosionData::GetDamage(float distance) const

@@ -2,9 +2,9 @@
 
 #include "common/code/core/records/DataRecord.h"
 
-// What guns, hand-held items and projectiles have in common.
+// Data shared by guns, hand-held items and projectiles.
 
-enum class ItemSide : std::uint8_t { Corvale, Mercenary, Enemy, All, Unknown }; // who may carry it
+enum class ItemSide : std::uint8_t { Corvale, Mercenary, Enemy, All, Unknown }; // side allowed to carry it
 template <> inline constexpr Vocabulary kVocabulary<ItemSide> = {{"corvale", "mercenary", "enemy", "all"}, 4};
 
 // The multiplayer classes and the game modes that may use an item, one bit each.
@@ -37,9 +37,9 @@ inline constexpr FlagName kGameModeNames[] = {
     {"mpCoOpMission", mpCoOpMission},
     {"mpTerroristHunt", mpTerroristHunt},
 };
-const char* GetPlayerClassName(std::uint32_t bit); // null for anything but one class
+const char* GetPlayerClassName(std::uint32_t bit); // null unless bit is exactly one class
 
-// The figures that the weapon screens show.
+// Data for the weapon screens.
 struct ItemUIData : DataRecord<ItemUIData> {
     static const Form<ItemUIData> kForm;
 
@@ -73,15 +73,15 @@ inline constexpr Vocabulary kVocabulary<ExplosionVisual> = {
     0,
     true};
 
-// Of a blast or a load of shot: the same within the kill range, nothing from the maximum range on.
+// Strength of a blast or a shot: constant up to the kill range, 0 from the maximum range on.
 float GetStrengthAt(float distance, float killRange, float maxRange);
 
 struct ExplosionData : DataRecord<ExplosionData> {
     static const Form<ExplosionData> kForm;
-    void ParseXML(const BFXMLTag& tag); // begins anew
+    void ParseXML(const BFXMLTag& tag); // resets to defaults first
 
-    // Whole within the kill range, nothing from the maximum range on.
-    std::int32_t GetDamage(float distance) const; // a random one
+    // Constant up to the kill range, 0 from the maximum range on.
+    std::int32_t GetDamage(float distance) const; // random between minimum and maximum
     float GetForce(float distance) const { return GetStrength(distance) * mBlastForce; }
 
     ExplosionVisual mVisualType = ExplosionVisual::None;
@@ -98,7 +98,7 @@ private:
 
 struct VirusBombData : DataRecord<VirusBombData> { // a cloud of gas
     static const Form<VirusBombData> kForm;
-    void ParseXML(const BFXMLTag& tag); // begins anew
+    void ParseXML(const BFXMLTag& tag); // resets to defaults first
 
     float mKillRadius = 0, mEffectRadius = 0, mWarningRadius = 0;
     float mDissipationTime = 0, mSpreadTime = 0;

@@ -41,18 +41,18 @@ TEST(ProjectileFile, ClassNamesAreExact)
     EXPECT_EQ(GetBytes(projectile).size(), 12 + 16 + 28 + 33 + 22 + 20u);
 }
 
-TEST(ExplosionData, FallsOffWithTheDistance)
+TEST(ExplosionData, ForceFallsOffWithDistance)
 {
     ExplosionData explosion;
     explosion.mKillRange = 2;
     explosion.mBlastForce = 100;
-    EXPECT_EQ(explosion.GetForce(0), 0); // no reach, no force
+    EXPECT_EQ(explosion.GetForce(0), 0); // has no range yet
     explosion.mMaxRange = 10;
     explosion.mBaseDamageMin = explosion.mBaseDamageMax = 20;
     EXPECT_EQ(explosion.GetForce(1), explosion.GetForce(2));
     EXPECT_NEAR(explosion.GetForce(5), 100 * std::cos(0.25f * 1.5707964f), 1e-3);
-    EXPECT_EQ(explosion.GetForce(50), 0) << "and never less: none is told";
-    EXPECT_EQ(explosion.GetDamage(5), 18); // of 18.48
+    EXPECT_EQ(explosion.GetForce(50), 0) << "must not be negative";
+    EXPECT_EQ(explosion.GetDamage(5), 18); // 18.48 rounded down
 }
 
 TEST(WeaponSetFile, PicksByChance)
@@ -75,7 +75,7 @@ TEST(WeaponSetFile, PicksByChance)
     EXPECT_EQ(kind, 68);
 }
 
-TEST(WeaponSetFile, DrawsAnewForEachSoldier) // also for those who are armed in the same moment
+TEST(WeaponSetFile, DrawsSeparatelyForEachSoldier) // even for soldiers armed at the same moment
 {
     const TestFolder folder;
     WeaponSetFile set;

@@ -11,7 +11,7 @@ struct KeyBinding : DataRecord<KeyBinding> {
     static const Form<KeyBinding> kForm;
 
     std::int32_t mAction = -1;
-    std::int32_t mKey1 = -1, mKey2 = -1; // of BFKeyCode; -1: none
+    std::int32_t mKey1 = -1, mKey2 = -1; // BFKeyCode values; -1: none
 
     bool operator==(const KeyBinding& other) const
     {
@@ -19,9 +19,9 @@ struct KeyBinding : DataRecord<KeyBinding> {
     }
 };
 
-// What the game binds while the player has chosen nothing else.
+// A binding that applies unless the player has chosen other keys.
 struct DefaultKeyBinding {
-    enum Group : std::uint8_t { kMovement, kWeapon, kChat, kTeam, kOther }; // the pages of the key screen
+    enum Group : std::uint8_t { kMovement, kWeapon, kChat, kTeam, kOther }; // pages of the key screen
     enum View : std::uint8_t { kNoView = 0, kOnFoot = 1, kScoped = 2, kAnyView = 3 };
     enum Game : std::uint8_t { kAnyGame, kAlone, kNetworked };
 
@@ -30,11 +30,11 @@ struct DefaultKeyBinding {
     bool mIsBindable = false; // the player may choose other keys
     std::uint32_t mContext = 0;
     Group mGroup = kOther;
-    View mViews = kAnyView; // in which it is bound
+    View mViews = kAnyView; // in which it applies
     Game mGame = kAnyGame;
 };
 
-// The player's keys. The file names actions and keys, the game numbers them.
+// The player's key bindings. The file has names for actions and keys, the game uses numbers.
 class KeyMapping final : public BFDataFile, public BFPooledObject<KeyMapping> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "KeyMapping", 1, 24};
@@ -43,17 +43,17 @@ public:
     std::uint16_t GetClassID() const override { return 0; }
     void ResetToDefaults() override;
 
-    // -1 or false when there is none; the results then stay as they are.
+    // These return -1 or false if there is none, and then leave their output parameters unchanged.
     static std::int32_t FindActionId(std::string_view name);
     static std::int32_t FindKeyCode(std::string_view name);
     static bool GetActionName(std::int32_t action, BFString& name);
     static bool GetKeyName(std::int32_t keyCode, BFString& name);
-    bool FindBinding(std::int32_t action, std::int32_t& key1, std::int32_t& key2) const; // the first one
+    bool FindBinding(std::int32_t action, std::int32_t& key1, std::int32_t& key2) const; // the first match
 
     void AddBinding(std::int32_t key1, std::int32_t key2, std::int32_t action);
     void TakeChanges(const KeyMapping& before, const KeyMapping& now);
     void FillDefaultsIfEmpty(std::span<const DefaultKeyBinding> defaults);
-    void ApplyBinding(const DefaultKeyBinding& binding) const; // in the input device manager
+    void ApplyBinding(const DefaultKeyBinding& binding) const; // to the input device manager
 
     BFArray<KeyBinding> mBindings{1};
 

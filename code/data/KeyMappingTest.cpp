@@ -32,12 +32,12 @@ TEST(KeyMapping, ReadsNamesAndKeepsTheFirstBinding)
     mapping.ResetToDefaults();
     mapping.FillDefaultsIfEmpty(kDefaults);
     EXPECT_EQ(mapping.mBindings.GetSize(), 2);
-    mapping.AddBinding(kKeyA, -1, 12345); // has no name, so the file has no place for it
+    mapping.AddBinding(kKeyA, -1, 12345); // has no name, so it can't be saved
     ASSERT_TRUE(mapping.Save("keys.xml") && mapping.Load("keys.xml"));
     EXPECT_EQ(mapping.mBindings.GetSize(), 2);
 }
 
-TEST(KeyMapping, TakesChangesAndTheirKeysFromOtherActions)
+TEST(KeyMapping, ReassignedKeysAreTakenFromOtherActions)
 {
     KeyMapping before, now, stored;
     before.AddBinding(kKeyW, kKeyUp, 1);
@@ -55,7 +55,7 @@ TEST(KeyMapping, TakesChangesAndTheirKeysFromOtherActions)
     }
 }
 
-TEST(KeyMapping, BindsThePlayersKeysWhereItMay)
+TEST(KeyMapping, AppliesPlayerKeysToBindableActionsOnly)
 {
     const InputProbe probe;
     BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
@@ -69,7 +69,7 @@ TEST(KeyMapping, BindsThePlayersKeysWhereItMay)
     }
     devices.Update();
     for (const int key : {kKeyQ, kKeyW, kKeyEscape, kKeyS}) {
-        probe.Key(key - kKeyEscape + 1, true); // the main block is numbered like its scan codes
+        probe.Key(key - kKeyEscape + 1, true); // key codes of the main block follow the scan codes
     }
     devices.Update();
     std::vector<int> actions;

@@ -2,7 +2,7 @@
 
 #include "code/data/SampleFolder.h"
 
-// For tests that play a mission: what is made for it, beside the files of a SampleFolder.
+// For tests that play a mission: links the generated assets into the data folder of a SampleFolder.
 struct MissionData {
     MissionData()
     {

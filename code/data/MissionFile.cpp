@@ -212,7 +212,7 @@ bool MissionFile::LoadSections(const BFString& path, LoadLevel level, const char
 void MissionFile::ParseEngine(const BFXMLTag& tag)
 {
     for (const BFXMLTag& child : tag.Children()) {
-        if (child.GetName() == "CorvaleTeam") { // where former versions wrote it
+        if (child.GetName() == "CorvaleTeam") { // written here by older versions
             CorvaleTeam::ParseXML(child, mCorvaleTeam);
         } else if (!mLists.ReadXMLTag(child) && !mObjectives.ReadXMLTag(child)) {
             kEngine.ParseElement(*this, child);

@@ -9,7 +9,7 @@
 
 const char* GetMultiPlayerMissionTypeName(std::uint32_t type);
 
-struct FogOverride : DataRecord<FogOverride> { // in place of the environment's fog
+struct FogOverride : DataRecord<FogOverride> { // replaces the environment's fog
     static const Form<FogOverride> kForm;
     void ParseXML(const BFXMLTag& tag);
 
@@ -17,7 +17,7 @@ struct FogOverride : DataRecord<FogOverride> { // in place of the environment's 
     float mNear = 80, mFar = 100;
     float mPS2Density = 1;
     std::array<std::uint8_t, 3> mColor = {170, 170, 170}; // red, green, blue
-    float mSpot = 90;                                     // how far people see
+    float mSpot = 90;                                     // how far people can see
 };
 
 struct BoatMotion : DataRecord<BoatMotion> {
@@ -34,13 +34,13 @@ struct CorvaleTeamSlot : DataRecord<CorvaleTeamSlot> {
     BFString mModelFile, mGameFile, mWeaponFile;
 };
 
-// One mission: what the menus show of it, its weather, and everything that is placed in its map.
+// A mission: its description for the menus, its weather, and everything placed in its map.
 class MissionFile final : public BFDataFile, public BFPooledObject<MissionFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "MissionFile", 1, 4};
     static constexpr std::uint16_t kClassID = 154;
 
-    // Each reads all that the one before it reads.
+    // Each level also reads everything that the previous one does.
     enum class LoadLevel : std::int32_t { None = 0, Lobby = 2, Engine, Editor };
 
     MissionFile() : BFDataFile(2.5f) {}
@@ -60,7 +60,7 @@ public:
         return LoadSections(path, LoadLevel::Editor, "MissionFile::LoadEditor");
     }
     bool Load(const BFString& path) override { return LoadEditor(path); }
-    bool LoadEnvironmentalSounds(const BFString& path); // adds to what is there
+    bool LoadEnvironmentalSounds(const BFString& path); // adds to the sounds already loaded
 
     bool IsLoaded() const { return mLoadLevel != LoadLevel::None; }
     bool IsReversedTerroristHunt() const;
@@ -77,8 +77,8 @@ public:
     MultiPlayerMissionType mMultiPlayerMissionType = kCoOpMission;
     BFString mEnvironment;
     BFString mMapName = "Custom Map", mName = "Custom Mission", mLocation, mDate;
-    std::int32_t mMapNameId = -1, mNameId = -1, mLocationId = -1, mDateId = -1; // -1: the text itself
-    BFString mMissionTransition = "not set";                                    // the mission that follows
+    std::int32_t mMapNameId = -1, mNameId = -1, mLocationId = -1, mDateId = -1; // -1: use the text above
+    BFString mMissionTransition = "not set";                                    // file of the next mission
     BFString mPreActionMovie, mPostActionMovie;
     BFString mEnvironmentalSoundFile;
     bool mGameTypes = false, mTrainingMode = false, mHasIntroCinematic = false, mRequiresUnlocking = false;
@@ -90,7 +90,7 @@ public:
     std::array<std::uint8_t, 3> mWeatherColor = {128, 128, 128}; // red, green, blue
     FogOverride mFog;
     BoatMotion mBoat;
-    BFShortArray<BFString> mLoadBanks, mUnloadBanks; // of sounds
+    BFShortArray<BFString> mLoadBanks, mUnloadBanks; // sound banks
     SpawnPoolSet mSpawnPools;
     VirusBombData mVirusBomb;
 

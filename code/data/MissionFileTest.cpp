@@ -23,7 +23,7 @@ template <class T> std::vector<std::string> GetNames(const MissionFile& mission)
     return names;
 }
 
-TEST(MissionFile, ReadsAsMuchAsIsAsked)
+TEST(MissionFile, EachLoadLevelReadsItsSections)
 {
     const std::string text = TestFolder::Read("code/data/MissionFileTest.mis");
     const TestLog log;
@@ -62,7 +62,7 @@ TEST(MissionFile, ReadsAsMuchAsIsAsked)
     EXPECT_FALSE(mission.IsLoaded());
 }
 
-TEST(MissionFile, AddsItsEnvironmentalSounds)
+TEST(MissionFile, LoadsEnvironmentalSounds)
 {
     const TestFolder folder;
     TestFolder::Write("data/mission/wind.snd",
@@ -90,7 +90,7 @@ MissionFile Load(const std::string& engine)
     return mission;
 }
 
-TEST(SetupObjectLists, GivesInsertionZonesBySide)
+TEST(SetupObjectLists, FindsInsertionZonesBySide)
 {
     MissionFile mission = Load("<ZoneList><Zone Name='a' Insertion='1'/><Zone Name='b'/></ZoneList>"
                                "<ZoneList><Zone Name='c' Insertion='1' MPSide='2'/></ZoneList>");
@@ -120,7 +120,7 @@ TEST(SetupObjectLists, ZonesWithoutIdsKeepTheirOwnStates)
     EXPECT_EQ(flags, "i-i--x");
 }
 
-TEST(SetupObjectLists, ItemsOfListsMayHaveAnyName)
+TEST(SetupObjectLists, ListItemsMayHaveAnyName)
 {
     const MissionFile mission = Load(
         "<Units><Company><PlatoonList><Squad><Team><Actor VeskId='1'>"
@@ -141,9 +141,9 @@ TEST(SetupObjectLists, ItemsOfListsMayHaveAnyName)
     EXPECT_EQ(sound.mPoints[0].mPos.y, 2);
 }
 
-TEST(SetupObjectLists, KeepsUnitsApartAndRemovesThemWithTheirOwner)
+TEST(SetupObjectLists, RenumbersDuplicateUnitsAndRemovesOwnedOnes)
 {
-    // Two actors and two teams claim the same number.
+    // Two actors and two teams have the same id.
     MissionFile mission =
         Load("<Units><Company VeskId='1'><PlatoonList><Platoon VeskId='1'>"
              "<Team VeskId='1' Plan='9'><Actor VeskId='1' Name='a'/><Actor VeskId='1'/></Team>"
@@ -163,7 +163,7 @@ TEST(SetupObjectLists, KeepsUnitsApartAndRemovesThemWithTheirOwner)
     lists.mEntryRemoved = [&](const char* type, std::int32_t) { removed.push_back(type); };
     lists.Find<SetupFileCompanyEntry>(1)->RemoveOwned(lists);
     EXPECT_THAT(removed, ElementsAre("Actor", "Plan", "Team", "Actor", "Team", "Platoon"));
-    EXPECT_THAT(GetNames<SetupFileActorEntry>(mission), ElementsAre("a")); // nobody's any more
+    EXPECT_THAT(GetNames<SetupFileActorEntry>(mission), ElementsAre("a")); // belongs to no team any more
 }
 
 } // namespace

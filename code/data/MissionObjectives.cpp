@@ -7,7 +7,7 @@ namespace {
 constexpr std::array<const char*, MissionObjectives::kKindCount> kKinds = {
     "Actor", "Team", "Platoon", "Company", "Object", "Effect", "MissionObject"};
 
-std::size_t FindKind(std::string_view kind) // kKindCount when it is none
+std::size_t FindKind(std::string_view kind) // kKindCount if unknown
 {
     return std::size_t(std::ranges::find(kKinds, kind) - kKinds.begin());
 }
@@ -91,7 +91,7 @@ bool MissionObjectives::ReadXMLTag(const BFXMLTag& tag)
             MissionDependency dependency;
             dependency.ParseXML(child);
             BFString id;
-            if (child.GetAttribute("Id", id)) { // in files of former versions
+            if (child.GetAttribute("Id", id)) { // in older files
                 ByType::Parse(id, dependency.mScriptId);
             }
             AddDependency(child.GetName(), dependency.mTag, dependency.mScriptId);

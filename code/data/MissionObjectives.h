@@ -3,7 +3,7 @@
 #include "common/code/core/BFArray.h"
 #include "common/code/core/records/DataRecord.h"
 
-// Something that the mission's script refers to by a number.
+// An object that the mission's script refers to by number.
 struct MissionDependency : DataRecord<MissionDependency> {
     static const Form<MissionDependency> kForm;
     friend bool operator==(const MissionDependency& a, const MissionDependency& b)
@@ -19,18 +19,18 @@ struct MissionObjective : DataRecord<MissionObjective> {
     static const Form<MissionObjective> kForm;
 
     std::int32_t mScriptId = -1;
-    std::int32_t mStringId = -1; // -1: the text itself
+    std::int32_t mStringId = -1; // -1: use mText
     bool mAddPregame = false, mOptional = false, mSecondary = false, mTransition = false;
     BFString mText; // in capitals
     BFString mName;
 };
 
-// What the mission's script needs of the mission file.
+// The parts of a mission file that the mission's script needs.
 class MissionObjectives {
 public:
     static constexpr std::size_t kKindCount = 7;
 
-    bool ReadXMLTag(const BFXMLTag& tag); // false when it is nothing of ours
+    bool ReadXMLTag(const BFXMLTag& tag); // false for other elements
     void WriteXML(BFXMLTag& parent) const;
     void ReadBin(std::istream& in); // the objectives only
     void WriteBin(std::ostream& out) const;
@@ -45,7 +45,7 @@ public:
 
     BFArray<MissionObjective> mObjectives;
     std::int32_t mTable = -1;
-    BFString mScriptCompiled; // two letters a byte
+    BFString mScriptCompiled; // each byte as two letters from A to P, low half first
 
 private:
     std::array<BFArray<MissionDependency>, kKindCount> mDependencies;

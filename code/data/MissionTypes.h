@@ -15,13 +15,13 @@ template <>
 inline constexpr Vocabulary kVocabulary<SinglePlayerMissionType> = {
     {"Campaign", "Terrorist Hunt", "Infiltrator", "Lone Rush", "Training", "Not Available"}, 6, true};
 
-// What several players can play. Games, filters and the bits of items count as it does.
+// Types of multiplayer games. OzeGameInfo, server filters and items' game mode bits use the same order.
 enum MultiPlayerMissionType : std::int32_t {
     kTeamAdversarial,
     kRivalry,
     kRetrieval,
     kFreeForAll,
-    kCoOpMission, // this and the next have one team only
+    kCoOpMission, // this and the next type have only one team
     kTerroristHunt,
     kNotForSeveral,
     kUnknownMissionType,

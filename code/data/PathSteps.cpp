@@ -17,7 +17,7 @@ struct ControlPoints : ByType {
     }
 };
 
-struct PaddedTime : ByType { // two numbers follow that are always 0
+struct PaddedTime : ByType { // followed by two numbers that are always 0
     static void ReadBin(std::istream& in, float& time)
     {
         ByType::ReadBin(in, time);
@@ -37,8 +37,8 @@ constexpr Form<CameraPathSplineStep> kSplinePoints = {
     .elements{{"ControlPoint", Into<&CameraPathSplineStep::mSpline, ControlPoints>}},
 };
 
-// The two control points behind a point that the curve leaves in a direction: it comes to the next point as
-// if mirrored half-way.
+// Returns the two control points between two points of a curve that leaves the first in the given direction.
+// The curve arrives at the second as if mirrored half-way.
 std::pair<BFVector3, BFVector3> Bend(const BFVector3& from, const BFVector3& direction, const BFVector3& to)
 {
     const BFVector3 along = (to - from).GetNormalized();
@@ -126,7 +126,7 @@ void CameraPathSplineStep::ReadBin(std::istream& in)
     CheckSpline();
 }
 
-// The control points of a file may be too many or too few for its cameras: then they are made anew.
+// A file may have too many or too few control points for its cameras: then they are rebuilt.
 void CameraPathSplineStep::CheckSpline()
 {
     const std::uint32_t count = mCameraPoints.GetSize();
@@ -177,7 +177,7 @@ void CameraPathSplineStep::RemovePointAt(std::uint32_t index)
     }
     CameraPath::RemovePointAt(index);
 
-    // Each point goes with the control points at its sides, an end with the whole segment.
+    // Removes the point and the control points on either side of it; at an end, the two next to it.
     auto& controls = mSpline.mPoints.Items();
     const std::uint32_t first = index == 0 ? 0 : index * 3 - (index == count - 1 ? 2 : 1);
     controls.erase(controls.begin() + first, controls.begin() + std::min(first + 3, count * 3 - 2));

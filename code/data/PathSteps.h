@@ -19,10 +19,10 @@ public:
     static constexpr BFPoolSettings kPool = SetupPool("CameraPathPoint");
     static const Form<Self> kForm;
 
-    float mTransitionTime = 1; // in seconds, from the point before
+    float mTransitionTime = 1; // seconds from the previous point
 };
 
-// A camera that moves from view to view, along straight lines unless a subclass knows better.
+// A camera that moves from point to point, in straight lines unless a subclass overrides that.
 class CameraPath : public PlanStep {
 public:
     void PrependPoint(const CameraPathPoint& point) { InsertPointAt(0, point); }
@@ -31,16 +31,16 @@ public:
     {
         InsertPointAt(index + 1, point);
     }
-    virtual void InsertPointAt(std::uint32_t index, const CameraPathPoint& point); // at most at the end
+    virtual void InsertPointAt(std::uint32_t index, const CameraPathPoint& point); // clamps the index
     virtual void RemovePointAt(std::uint32_t index);
 
     float TotalTransitionTime() const; // from the first point to the last
 
-    // Of the first so many points, where a spline counts its control points.
+    // Splines include their control points in these counts.
     virtual std::uint32_t GetPointCount() const { return mCameraPoints.GetSize(); }
     virtual float GetTransitionTimeUpTo(std::uint32_t count) const;
     virtual float GetLengthUpTo(std::uint32_t count) const;
-    virtual float GetTotalLength() const; // 1 when there is no way to go
+    virtual float GetTotalLength() const; // 1 with fewer than two points
 
     BFArray<CameraPathPoint> mCameraPoints;
     bool mUseCamera = false;
@@ -52,7 +52,7 @@ public:
     static const Form<Self> kForm;
 };
 
-// The camera points lie on a smooth curve. Between two of them are two control points that shape it.
+// Follows a smooth curve through the camera points, with two control points between neighbours.
 class CameraPathSplineStep final
     : public StepKind<CameraPathSplineStep, SetupType::CameraPathSpline, CameraPath> {
 public:
@@ -73,5 +73,5 @@ public:
 
 private:
     void CheckSpline();
-    void AddControls(std::uint32_t index, std::uint32_t count, const BFVector3& added); // to so many points
+    void AddControls(std::uint32_t index, std::uint32_t count, const BFVector3& added); // count excludes it
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-// By the numbers that binary plans use.
+// Indexed by the numbers used in binary plans.
 constexpr SetupType kStepTypes[] = {
     SetupType::Animation,    SetupType::Alertness,     SetupType::CameraPath,    SetupType::CameraPathSpline,
     SetupType::CombatROE,    SetupType::UseCoverPoint, SetupType::TakeCoverFrom, SetupType::MoveROE,

@@ -5,20 +5,20 @@
 
 #include <memory>
 
-// One thing that a team does before the next: a path to walk, a room to clear, a time to wait.
+// A step of a team's plan, such as a path to walk, a room to clear or a time to wait.
 class PlanStep : public SetupForm<PlanStep, SetupObject> {
 public:
     static const Form<Self> kForm;
 
-    static std::unique_ptr<PlanStep> Create(SetupType type);   // null when it is no step
-    static SetupType TypeFromStepKind(std::uint32_t stepKind); // None when there is none
+    static std::unique_ptr<PlanStep> Create(SetupType type);   // null for other types
+    static SetupType TypeFromStepKind(std::uint32_t stepKind); // None if unknown
     std::uint8_t GetStepKind() const;
     std::unique_ptr<PlanStep> Clone() const; // without the ids
 
     std::int32_t mPlanId = -1; // the VeskId of its plan
 };
 
-// Owns a step. A copy owns a copy of it.
+// Owns a step; copying it clones the step.
 class PlanStepPtr : public std::unique_ptr<PlanStep> {
 public:
     PlanStepPtr(std::unique_ptr<PlanStep> step = {}) : unique_ptr(std::move(step)) {}
@@ -30,7 +30,7 @@ public:
         return *this;
     }
 
-    void ReadBin(std::istream& in); // behind its kind
+    void ReadBin(std::istream& in); // preceded by the step's kind
     void WriteBin(std::ostream& out) const;
 };
 

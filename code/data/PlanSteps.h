@@ -2,7 +2,7 @@
 
 #include "code/data/PlanStep.h"
 
-// The steps that are described by a few values. Those with points to follow are in PathSteps.h.
+// Steps with only a few values. Those with points to follow are in PathSteps.h.
 
 template <class T, SetupType kType, class Base = PlanStep>
 using StepKind = SetupKind<T, kType, SetupForm<T, Base>>;

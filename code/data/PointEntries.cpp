@@ -4,7 +4,7 @@
 
 namespace {
 
-struct LinkIds : ByType { // "3;5;", and their number in a binary stream
+struct LinkIds : ByType { // "3;5;"; binary streams have only their count
     static void Parse(const BFString& text, WaypointLinks& links)
     {
         ForEachPart(text, [&](std::string_view id) {
@@ -55,7 +55,7 @@ struct RoomNumber : ByType { // 4 bytes in a binary stream
     static void WriteBin(std::ostream& out, std::int16_t room) { WriteBytes(out, std::int32_t(room)); }
 };
 
-struct CoverKind : ByType { // binary streams may hold the two kinds once more from 2 on
+struct CoverKind : ByType { // binary streams may also number the two kinds 2 and 3
     static void ReadBin(std::istream& in, std::int32_t& kind)
     {
         ReadBytes(in, kind);
@@ -120,7 +120,7 @@ constinit const Form<SetupFileCoverPointEntry> SetupFileCoverPointEntry::kForm =
 
 void SetupFileWaypointEntry::WriteXML(BFXMLTag& tag) const
 {
-    SetupFileEntry::kForm.WriteXML(*this, tag); // its id follows, even when there is none
+    SetupFileEntry::kForm.WriteXML(*this, tag); // kForm writes the id, even if it is -1
     kForm.WriteXML(*this, tag);
 }
 

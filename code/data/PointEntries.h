@@ -44,7 +44,7 @@ public:
     BFVector3 mPos;
     std::int32_t mAction = 0; // 0: none
     BFString mText;
-    std::int32_t mTextId = -1; // -1: the text itself
+    std::int32_t mTextId = -1; // -1: use mText
     WaypointLinks mLinks;
 
 private:
@@ -77,6 +77,6 @@ public:
     std::int32_t mCoverType = 0;
     std::int16_t mRoom = 0;
     std::int32_t mPeekDir = 0;
-    std::int32_t mPeekDirOverride = 0; // fixes the direction unless it is 0
+    std::int32_t mPeekDirOverride = 0; // replaces mPeekDir unless 0
     BFVector2 mLeftBoundry, mRightBoundry;
 };

@@ -6,8 +6,8 @@
 
 class BFXMLTag;
 
-// A record in the memory pool of its class, or none. Each copy has a record of its own. As a field of a data
-// file it is an element that may be missing; in a binary stream a byte tells whether it follows.
+// An optional record, allocated in the memory pool of its class. Copies are deep. As a field of a data file,
+// it is an optional element; in a binary stream, a byte tells whether it follows.
 template <class T> class PooledRecord {
 public:
     PooledRecord() = default;
@@ -19,7 +19,7 @@ public:
         return *this;
     }
 
-    T& Create() // in place of the old one
+    T& Create() // replaces any old one
     {
         mRecord = std::make_unique<T>();
         return *mRecord;

@@ -19,7 +19,7 @@ inline constexpr Vocabulary kVocabulary<ProjectileClass> = {
     .names = {"not grenade", "stun", "phosphorous", "flash", "frag", "smoke", "molotov", "virus"},
     .exact = true};
 
-// A grenade to throw, or the round that a gun fires.
+// A grenade, or a round fired by a gun.
 class ProjectileFile final : public BFDataFile, public BFPooledObject<ProjectileFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "ProjectileFile", 1, 4};
@@ -35,7 +35,7 @@ public:
     ProjectileClass mProjectileClass = ProjectileClass::NotGrenade;
     BFString mName;
     BFString mModelFile, mFPModelFile, mFPMotionSet;
-    std::int32_t mReserved = -1; // only the binary form has it
+    std::int32_t mReserved = -1; // unused, but part of the binary form
     float mDetonationDelay = 0, mVelocity = 20;
     bool mIsAmmoOnly = false, mDetonateOnImpact = false;
     std::int32_t mCount = 1;

@@ -31,7 +31,7 @@ template <class T> FilePtr New()
     return std::make_unique<T>();
 }
 
-// One row for every file of the sample data, and a text for a kind that has none there.
+// The files of the sample data, and texts for what those don't cover.
 struct Case {
     std::string name;
     FilePtr (*create)();
@@ -121,7 +121,7 @@ FilePtr Read(const Case& c, const std::string& bytes, bool complete)
     return file;
 }
 
-// Everything that the first one says, the second one says too.
+// Checks that actual has everything that expected has.
 void ExpectContained(const BFXMLTag& expected, const BFXMLTag& actual)
 {
     SCOPED_TRACE(expected.GetName());
@@ -150,12 +150,12 @@ BFXMLDocument& Parse(BFXMLDocument& document, const std::string& text)
     return document;
 }
 
-TEST(SampleData, SurvivesBothForms)
+TEST(SampleData, SurvivesXMLAndBinaryForm)
 {
     const auto& cases = GetCases();
     const TestLog log;
     const TestFolder folder;
-    BFFileSystem::Get().BuildRoots("data/"); // or it still knows the files of another test
+    BFFileSystem::Get().BuildRoots("data/"); // forgets the files of other tests
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         TestFolder::Write("before", c.text);
@@ -173,7 +173,7 @@ TEST(SampleData, SurvivesBothForms)
     }
 }
 
-TEST(SampleData, DamageLeavesNoHalfFile)
+TEST(SampleData, DamagedFilesAreNeverPartlyRead)
 {
     const auto& cases = GetCases();
     const TestLog log;

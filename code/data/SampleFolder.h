@@ -5,7 +5,7 @@
 #include "platform/os/System.h"
 #include "platform/os/TestFolder.h"
 
-// For tests and benchmarks: a new folder with the sample data, as the game finds them beside it.
+// For tests and benchmarks: a new folder with the sample data, as the game expects it.
 class SampleFolder {
 public:
     SampleFolder()
@@ -33,7 +33,7 @@ public:
         Scan();
     }
 
-    static void Scan() // again after files were added
+    static void Scan() // call again after adding files
     {
         BFFileSystem::Get().BuildRoots("data/");
         BFModsMgr::Get().ScanMods();
@@ -41,5 +41,5 @@ public:
 
 private:
     std::filesystem::path mProject = std::filesystem::current_path();
-    TestFolder mFolder; // the current folder from here on
+    TestFolder mFolder; // becomes the current folder
 };

@@ -21,7 +21,7 @@ constexpr BFPoolSettings SetupPool(const char* name)
     return {"SetupObject", name, 1, 1};
 }
 
-// Puts the fields of T::kForm behind those of the base.
+// Adds the fields of T::kForm to those of the base class.
 template <class T, class Base> class SetupForm : public Base {
 public:
     using Self = T;
@@ -75,18 +75,18 @@ private:
     const T& Me() const { return static_cast<const T&>(*this); }
 };
 
-// What a mission keeps in its lists.
+// An object in one of the mission's lists.
 class SetupFileEntry : public SetupForm<SetupFileEntry, SetupObject> {
 public:
     static const Form<Self> kForm;
 
-    // The units of a force are nested in XML, but each kind has its list. See ForceEntries.h.
+    // The units of a force are nested in XML, but have one list per kind in memory. See ForceEntries.h.
     virtual void ParseUnits(const BFXMLTag&, SetupObjectLists&) {}
     virtual void WriteUnits(BFXMLTag&, const SetupObjectLists&) const {}
     virtual void RemoveOwned(SetupObjectLists&) {}
-    virtual void RemoveReferences(SetupObjectLists&) const {} // that others hold to it
+    virtual void RemoveReferences(SetupObjectLists&) const {} // held by other entries
 
-    std::int32_t mScriptId = 0; // by which the mission's script finds it
+    std::int32_t mScriptId = 0; // used by the mission's script
     BFString mName = "no name";
 };
 

@@ -4,8 +4,8 @@
 
 #include <iosfwd>
 
-// The kinds of things that a mission is set up from, by their numbers in lists and files. The table of
-// SetupObjectFactory.cpp holds their names and classes.
+// The kinds of objects that make up a mission. Lists and files use these numbers; SetupObjectFactory.cpp has
+// the names and classes.
 enum class SetupType : std::int32_t {
     None = -1,
     Actor,
@@ -33,13 +33,13 @@ enum class SetupType : std::int32_t {
     SoftBodyObject,
     AdvertisementObject,
     SoundZone,
-    SoundObstructionZone, // the last of those that a mission keeps in lists
+    SoundObstructionZone, // the last kind with a list in the mission
 
     SoundPoint = 28,
     PathPoint,
     CameraPathPoint,
 
-    DefendZone = 32, // from here on: the steps of plans
+    DefendZone = 32, // plan steps start here
     Alertness,
     Ambush,
     Animation,
@@ -69,12 +69,12 @@ enum class SetupType : std::int32_t {
     WeaponSelect,
 };
 
-// Anything that a mission is set up from. Most kinds only describe their fields: see SetupKind.h.
+// One of the objects that make up a mission. Most kinds only declare their fields: see SetupKind.h.
 class SetupObject {
 public:
     virtual ~SetupObject() = default;
 
-    static SetupType GetTypeByName(std::string_view element); // in exact letters
+    static SetupType GetTypeByName(std::string_view element); // case-sensitive
 
     virtual SetupType GetType() const = 0;
     const char* GetTypeName() const;
@@ -93,5 +93,5 @@ public:
     virtual void ReadState(std::istream& in) { ReadBin(in); }
     virtual void WriteState(std::ostream& out) const { WriteBin(out); }
 
-    std::int32_t mVeskId = -1; // by which others refer to it; -1: none
+    std::int32_t mVeskId = -1; // for references from other objects; -1: none
 };

@@ -13,10 +13,10 @@ template <class T> std::unique_ptr<SetupObject> New()
 
 struct Kind {
     SetupType type;
-    const char* element; // that means this kind; null when only lists and binary streams have it
+    const char* element; // XML element for this kind; null: only in lists and binary streams
     std::unique_ptr<SetupObject> (*create)();
     const char* typeName;
-    const char* tagName; // of the element that it writes
+    const char* tagName; // of the element to write
     bool flag = false;
 };
 constexpr bool kFlag = true;

@@ -5,5 +5,5 @@
 #include <memory>
 
 struct SetupObjectFactory {
-    static std::unique_ptr<SetupObject> Create(SetupType type); // null for a number without a class
+    static std::unique_ptr<SetupObject> Create(SetupType type); // null for types without a class
 };

@@ -104,7 +104,7 @@ void SetupObjectLists::ReadUnit(SetupType type, const BFXMLTag& tag, Ids& ids)
 {
     Entry unit = CreateEntry(type);
     unit->ParseXML(tag);
-    while (FindEntry(type, unit->mVeskId)) { // or the parent would have the other one twice
+    while (FindEntry(type, unit->mVeskId)) { // the parent refers to units by id
         unit->mVeskId = --mLastFreeId;
     }
     ids.Append(unit->mVeskId);
@@ -230,8 +230,8 @@ void SetupObjectLists::WriteSpawnAreaStates(std::ostream& out) const
     }
 }
 
-// They stand in the order of the mission, in which zones may lack an id. One that has changed since is told
-// by its ids.
+// The states are in the mission's order, since zones may lack an id. If the mission has changed since, zones
+// are matched by id.
 void SetupObjectLists::ReadZoneStates(std::istream& in)
 {
     constexpr std::uint32_t kSmallestZone = 32;

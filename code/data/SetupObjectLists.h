@@ -10,7 +10,7 @@
 
 class SetupFileZoneEntry;
 
-// Everything that a mission is set up from, in a list for each kind and in the order of the file:
+// All objects of a mission, in one list per kind and in the order of the file:
 //     for (SetupFileZoneEntry& zone : lists.Objects<SetupFileZoneEntry>())
 class SetupObjectLists {
 public:
@@ -22,28 +22,28 @@ public:
         return GetList(T::kType).Items() |
                std::views::transform([](const Entry& entry) -> T& { return static_cast<T&>(*entry); });
     }
-    template <class T> T* Find(std::int32_t veskId) const // the first; null when there is none
+    template <class T> T* Find(std::int32_t veskId) const // the first match; null if none
     {
         return static_cast<T*>(FindEntry(T::kType, veskId));
     }
     SetupFileEntry& AddObject(Entry entry);
     void Clear();
 
-    bool ReadXMLTag(const BFXMLTag& tag); // false when it is none of our lists
+    bool ReadXMLTag(const BFXMLTag& tag); // false for other elements
     void ReadList(SetupType type, const BFXMLTag& tag);
     void WriteXML(BFXMLTag& parent) const;
     void WriteNotes(BFXMLTag& parent) const;
     void ReadBin(std::istream& in); // only what another machine needs
     void WriteBin(std::ostream& out) const;
 
-    // The members of a unit, in a tag and by their ids.
-    void ReadUnits(SetupType type, const BFXMLTag& tag, Ids& ids); // those under their own name
+    // Members of a unit, nested in an XML tag or listed by id.
+    void ReadUnits(SetupType type, const BFXMLTag& tag, Ids& ids); // skips elements of other kinds
     void ReadUnit(SetupType type, const BFXMLTag& tag, Ids& ids);
     void WriteUnits(SetupType type, BFXMLTag& tag, const Ids& ids) const;
-    void RemoveUnits(SetupType type, std::span<const std::int32_t> ids); // with all that they own
+    void RemoveUnits(SetupType type, std::span<const std::int32_t> ids); // including everything they own
     std::function<void(const char* typeName, std::int32_t scriptId)> mEntryRemoved;
 
-    // Where a side may start; -1 asks for all sides. An assigned zone is the only one for everybody.
+    // The zones where a side may start; -1: any side. An assigned zone replaces them, for all sides.
     std::vector<SetupFileZoneEntry*> GetInsertionZones(std::int32_t side) const;
     std::uint32_t CountInsertionZones(std::int32_t side) const;
     SetupFileZoneEntry* GetFirstInsertionZone() const; // null when there is none
@@ -51,7 +51,7 @@ public:
 
     void ReadSpawnAreaStates(std::istream& in);
     void WriteSpawnAreaStates(std::ostream& out) const;
-    void ReadZoneStates(std::istream& in); // scripts move zones, and change what they are for
+    void ReadZoneStates(std::istream& in); // scripts move zones and change their purpose
     void WriteZoneStates(std::ostream& out) const;
 
 private:

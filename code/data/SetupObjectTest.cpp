@@ -67,7 +67,7 @@ ObjectPtr Parse(const std::string& text)
     return Parse(*document.GetRoot());
 }
 
-int TestCopies(const BFXMLTag& tag) // of all objects inside; answers how many there are
+int TestCopies(const BFXMLTag& tag) // checks every object in the tag; returns their number
 {
     int count = 0;
     if (const ObjectPtr object = Parse(tag)) {
@@ -76,7 +76,7 @@ int TestCopies(const BFXMLTag& tag) // of all objects inside; answers how many t
         const std::string bytes = GetBytes(*object);
         const ObjectPtr received = Read(type, bytes, true);
         EXPECT_EQ(GetBytes(*received), bytes);
-        if (type != SetupType::Plan) { // "Assigned" stays behind
+        if (type != SetupType::Plan) { // "Assigned" isn't in binary streams
             EXPECT_EQ(Print(*received), Print(*object));
         }
         Read(type, bytes.substr(0, bytes.size() - 1), false);
@@ -102,7 +102,7 @@ TEST(SetupObject, EveryKindSurvivesItsBinaryForm)
     EXPECT_GT(TestCopies(*document.GetRoot()), 55);
 }
 
-TEST(SetupObject, ReadsWhatOtherVersionsAndHandsWrite)
+TEST(SetupObject, ReadsOlderAndHandWrittenFiles)
 {
     const struct {
         std::string text, written;
@@ -143,11 +143,11 @@ TEST(SetupObject, ReadsWhatOtherVersionsAndHandsWrite)
     }
 }
 
-TEST(SetupObject, RefusesReferencesThatLeadNowhere)
+TEST(SetupObject, RejectsInvalidReferences)
 {
     const struct {
         const char* text;
-        std::size_t place; // behind the ids, which take 12 bytes without a name
+        std::size_t place; // of the byte to damage; the ids take 12 bytes without a name
         char value;
     } kCases[] = {
         {"<Waypoint Name=''/>", 24, 9},                 // links
@@ -163,7 +163,7 @@ TEST(SetupObject, RefusesReferencesThatLeadNowhere)
     }
 }
 
-TEST(SetupFileZoneEntry, KnowsWhatLiesInside)
+TEST(SetupFileZoneEntry, ContainedPointsDependOnItsType)
 {
     SetupFileZoneEntry zone;
     zone.mPos0 = {4, 2, 1};
@@ -229,7 +229,7 @@ TEST(CameraPathSplineStep, KeepsItsCurveSmooth)
     EXPECT_EQ(CameraPathStep().GetTotalLength(), 1);
 }
 
-TEST(CameraPathSplineStep, MakesControlPointsThatAFileLacks)
+TEST(CameraPathSplineStep, RebuildsMissingControlPoints)
 {
     const ObjectPtr step =
         Parse("<CameraPathSpline><CameraPoints><Camera Pos='0;0;0;'/><Camera Pos='3;0;0;'/>"

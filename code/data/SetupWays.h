@@ -4,9 +4,9 @@
 #include "common/code/core/BFVector4.h"
 #include "common/code/core/records/FieldWays.h"
 
-// Ways to read and write fields that only missions have.
+// Text and binary forms for fields that only missions have.
 
-// Calls for each part that a ';' ends.
+// Calls act for each part that ends in ';'.
 template <class Act> void ForEachPart(std::string_view text, Act act)
 {
     for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1)) {
@@ -14,7 +14,7 @@ template <class Act> void ForEachPart(std::string_view text, Act act)
     }
 }
 
-// "x;y;z;w;" with the given w where a text leaves it out. No direction at all is no rotation.
+// "x;y;z;w;", where kMissingW replaces a missing w. A zero quaternion becomes the identity.
 template <int kMissingW> struct Rotation : ByType {
     static void Parse(const BFString& text, BFQuaternion& value)
     {
@@ -46,12 +46,12 @@ private:
     static void Set(BFQuaternion& value, const BFQuaternion& q) { value = q.Dot(q) > 0 ? q : BFQuaternion(); }
 };
 
-struct OnFloor : ByType { // a place without height, with a third number in XML
+struct OnFloor : ByType { // 2D position; XML has a third number
     static void Parse(const BFString& text, BFVector2& value) { value = BFTextToVector(text).XY(); }
     static BFString Print(const BFVector2& value) { return ByType::Print(BFVector3{value.x, value.y, 0}); }
 };
 
-// A list in an element of its own, whose items may have any name. They are written under this one.
+// A list in an element of its own. Its items may have any name, and are written as kItemName.
 template <const auto& kItemName, class Count> struct ListOf : Counted<Count> {
     template <class List> static void ParseXML(const BFXMLTag& tag, List& list)
     {
@@ -69,7 +69,7 @@ struct FileName : FilePath { // read as a path, written without its folders
     static BFString Print(const BFString& value) { return value.GetFileName(); }
 };
 
-struct PackedColor : ByType { // one number with alpha, red, green and blue in its bytes
+struct PackedColor : ByType { // one number, 0xAARRGGBB
     static void Parse(const BFString& text, BFVector4& color)
     {
         const auto packed = std::uint32_t(ParseInt(text));
@@ -85,7 +85,7 @@ struct PackedColor : ByType { // one number with alpha, red, green and blue in i
     }
 };
 
-// For binary rows: a text that is only there when its number in the string tables is -1.
+// For binary rows: a text that is only present if its string table id is -1.
 template <auto kId, auto kText, class As = ByType> struct TextWithoutId {
     template <class Owner> static void ReadBin(Owner& owner, std::istream& in)
     {

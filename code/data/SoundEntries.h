@@ -3,7 +3,7 @@
 #include "code/data/PointEntries.h"
 #include "code/data/ZoneEntries.h"
 
-// An event of the sound banks that plays at its points.
+// Plays an event of the sound banks at its points.
 class SetupFileSoundEntry : public SetupKind<SetupFileSoundEntry, SetupType::Sound> {
 public:
     static constexpr BFPoolSettings kPool = SetupPool("SetupFileSoundEntry");
@@ -16,7 +16,7 @@ public:
     std::int32_t mSoundID = 0;
     float mMinPeriod = 0, mMaxPeriod = 0; // in seconds, between repeats
     bool mDisableProp = false, mPlayOnStart = true, mGrounded = false;
-    std::int32_t mType = 0; // 1: along the line of its points
+    std::int32_t mType = 0; // 1: along the line through its points
     BFShortArray<SoundPoint> mPoints;
 
     std::array<float, 3> mUnused = {1, 0.01f, 1}; // in binary streams only

@@ -37,7 +37,7 @@ TEST(CampaignFile, FindsTheTerroristHunts)
     EXPECT_EQ(campaign.mCampaign[1].mFiles.GetSize(), 2);
 }
 
-TEST(CombatModelFile, KeepsWhatAFileLeavesOut)
+TEST(CombatModelFile, KeepsValuesThatAFileOmits)
 {
     const TestLog log;
     const TestFolder folder;

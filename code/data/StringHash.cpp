@@ -1,6 +1,6 @@
 #include "code/data/StringHash.h"
 
-// Some take the characters as signed bytes, as they were first written: it shows with accented letters.
+// Some hashes treat characters as signed bytes, like their first versions: it matters for accented letters.
 
 std::uint32_t HashELF(std::string_view text)
 {

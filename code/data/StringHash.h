@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-// Hashes of texts and file contents, under the names by which they are known; the usual one comes first.
+// Hash functions for texts and file contents, under their usual names. The first is the default choice.
 std::uint32_t BFStringHash(std::string_view text);
 std::uint32_t HashELF(std::string_view text);
 std::uint32_t HashAP(std::string_view text);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr const char* kRootName = "UserProfile";
-constexpr float kProtectedSince = 1.2f; // the version; older files hold clear passwords
+constexpr float kProtectedSince = 1.2f; // the version; passwords in older files are in clear text
 constexpr std::size_t kLongestText = 32;
 
 constexpr FlagName kMissionFlagNames[] = {{"completedNormal", 0x01}, {"completedChallenge", 0x10}};
@@ -32,7 +32,7 @@ BFString Shorten(std::string_view text)
     return text.substr(0, kLongestText);
 }
 
-// Each byte as three characters from '#' to '~', whose distances from '#' add up to it.
+// Encodes each byte as three characters from '#' to '~', whose distances from '#' add up to the byte.
 std::string EncodeBytes(std::string_view bytes)
 {
     std::string text;
@@ -64,12 +64,12 @@ void ReadPassword(const BFString& text, bool isClear, UserAccount& account)
     }
     const std::string bytes = DecodeBytes(text);
     std::string password;
-    if (bytes.find('\0') != std::string::npos) { // only packed: protected ones are printable
+    if (bytes.find('\0') != std::string::npos) { // only compressed: protected ones are printable
         password.resize(kLongestText);
         const std::span input(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
         const std::span output(reinterpret_cast<std::uint8_t*>(password.data()), password.size());
         password.resize(BytePairExpand(input, output));
-        password = password.c_str(); // up to its own end
+        password = password.c_str(); // up to the terminating zero
     } else {
         Unprotect(bytes, password);
         account.mStoredPassword = text;
@@ -137,7 +137,7 @@ void UserProfile::TakeChanges(const UserProfile& before, const UserProfile& now)
         if (changed == old) {
             continue;
         }
-        // By their names: what was free here may be another account there.
+        // Accounts are matched by name: a slot that was free here may hold another account in the file.
         int place = FindAccount(old.mName.IsEmpty() ? changed.mName : old.mName);
         place = place < 0 ? FindFreeAccount() : place;
         if (place >= 0) {
@@ -154,7 +154,7 @@ void UserProfile::TakeChanges(const UserProfile& before, const UserProfile& now)
 
 void UserProfile::ParseMissions(const BFXMLTag& tag)
 {
-    auto next = mMissionFlags.begin(); // their own numbers don't matter
+    auto next = mMissionFlags.begin(); // missions count by order, not by number
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() != "Mission" || next == mMissionFlags.end()) {
             continue;

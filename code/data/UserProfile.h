@@ -9,7 +9,7 @@ class BFXMLTag;
 struct UserAccount { // for the online service
     BFString mName;
     BFString mPassword;
-    // As the file holds it, until the password changes: only another machine may be able to read it.
+    // As read from the file, until the password changes: perhaps only another machine can decrypt it.
     BFString mStoredPassword;
     bool operator==(const UserAccount&) const = default;
 };
@@ -21,12 +21,12 @@ public:
     enum MissionLevel { kNormal = 1, kChallenge = 2 };
 
     void Reset();
-    bool Load(const BFString& path); // false leaves the defaults
+    bool Load(const BFString& path); // on failure, the profile has its defaults
     bool Save(const BFString& path) const;
     void TakeChanges(const UserProfile& before, const UserProfile& now);
     void SetFileName(std::string_view name);
 
-    // Numbers and levels out of range change nothing.
+    // Numbers and levels out of range are ignored.
     bool IsMissionCompleted(std::uint32_t mission) const;
     void SetMissionCompleted(std::uint32_t mission, int level);
 
@@ -34,7 +34,7 @@ public:
     void GetCurrentAccountName(BFString& name) const;
     void SetAccountName(std::uint32_t account, std::string_view name);
     void SetAccountPassword(std::uint32_t account, std::string_view password);
-    int FindAccount(const BFString& name) const; // -1: there is none
+    int FindAccount(const BFString& name) const; // -1: none
     int FindFreeAccount() const { return FindAccount({}); }
 
     BFString mFileName;
@@ -43,7 +43,7 @@ public:
     std::uint8_t mDifficultyLevel = 1;
     std::uint8_t mCurrentAccount = 0;
     std::array<std::uint8_t, kMissionCount> mMissionFlags = {};
-    bool mLoaded = false; // the data manager has put it in place
+    bool mLoaded = false; // set by the data manager after loading
 
 private:
     void ParseMissions(const BFXMLTag& tag);

@@ -34,7 +34,7 @@ protected:
     UserProfile mProfile;
 };
 
-TEST_F(UserProfileTest, RemembersThePlayer)
+TEST_F(UserProfileTest, SavesPlayerData)
 {
     EXPECT_EQ(mProfile.FindFreeAccount(), 0);
     mProfile.mDifficultyLevel = 2;
@@ -64,12 +64,12 @@ TEST_F(UserProfileTest, RemembersThePlayer)
     BFString name;
     read.GetCurrentAccountName(name);
     EXPECT_EQ(name, "Jo <1>");
-    read.mCurrentAccount = 200; // the file may say anything
+    read.mCurrentAccount = 200; // out of range
     read.GetCurrentAccountName(name);
     EXPECT_EQ(name, "");
 }
 
-TEST_F(UserProfileTest, DamagedFilesAreKept)
+TEST_F(UserProfileTest, DamagedFilesAreBackedUp)
 {
     mProfile.mDifficultyLevel = 2;
     ASSERT_TRUE(mProfile.Save("brimwall.pro"));
@@ -88,7 +88,7 @@ TEST_F(UserProfileTest, DamagedFilesAreKept)
     EXPECT_THAT(TestLog::Take(), HasSubstr("Could not open missing/brimwall.pro for saving\n"));
 }
 
-TEST_F(UserProfileTest, CopiesOfTheGameKeepEachOthersChanges)
+TEST_F(UserProfileTest, ConcurrentGamesKeepEachOthersChanges)
 {
     mProfile.SetMissionCompleted(0, UserProfile::kNormal);
     UserProfile other = mProfile, stored;
@@ -100,7 +100,7 @@ TEST_F(UserProfileTest, CopiesOfTheGameKeepEachOthersChanges)
     ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
     other.mDifficultyLevel = UserProfile::kChallenge;
     other.SetMissionCompleted(1, UserProfile::kChallenge);
-    other.SetAccountName(0, "Bob"); // was free there, too
+    other.SetAccountName(0, "Bob"); // slot 0 is still free in this copy
     ASSERT_TRUE(otherFile.Save("brimwall.pro", other));
     mProfile.SetAccountPassword(0, "of Ann");
     mProfile.SetMissionCompleted(2, UserProfile::kNormal);
@@ -112,9 +112,9 @@ TEST_F(UserProfileTest, CopiesOfTheGameKeepEachOthersChanges)
                 testing::ElementsAre(0x01, 0x11, 0x01, 0));
     EXPECT_EQ(stored.GetAccounts()[0].mPassword, "of Ann");
     EXPECT_EQ(stored.GetAccounts()[1].mName, "Bob");
-    EXPECT_EQ(stored.mCurrentAccount, 1); // Bob was the last one to be chosen
+    EXPECT_EQ(stored.mCurrentAccount, 1); // Bob was selected last
 
-    other.SetAccountName(0, {}); // Bob's place there
+    other.SetAccountName(0, {}); // Bob's slot in this copy
     other.SetAccountPassword(0, {});
     ASSERT_TRUE(otherFile.Save("brimwall.pro", other));
     ASSERT_TRUE(file.Save("brimwall.pro", mProfile));
@@ -123,7 +123,7 @@ TEST_F(UserProfileTest, CopiesOfTheGameKeepEachOthersChanges)
     EXPECT_EQ(stored.FindAccount("Bob"), -1);
 }
 
-TEST_F(UserProfileTest, CopiesThatSaveAtTheSameTimeWaitForEachOther)
+TEST_F(UserProfileTest, ConcurrentSavesWaitForEachOther)
 {
     ASSERT_TRUE(mProfile.Save("brimwall.pro"));
     for (const std::uint32_t first : {0u, 8u}) {
@@ -163,7 +163,7 @@ TEST_F(UserProfileTest, OldPasswordsBecomeProtected)
     }
 }
 
-TEST_F(UserProfileTest, AnotherMachineLosesNoPassword)
+TEST_F(UserProfileTest, SavingOnAnotherMachineKeepsPasswords)
 {
     mProfile.SetAccountPassword(0, "secret");
     ASSERT_TRUE(mProfile.Save("brimwall.pro"));
@@ -176,7 +176,7 @@ TEST_F(UserProfileTest, AnotherMachineLosesNoPassword)
     EXPECT_EQ(GetPassword(0), "secret");
 
     TestFolder::Write("file");
-    UseKeysOf("file"); // no folder: no key can be kept there
+    UseKeysOf("file"); // not a folder, so no key can be saved
     mProfile.SetAccountPassword(1, "new");
     EXPECT_FALSE(mProfile.Save("brimwall.pro"));
     EXPECT_THAT(TestLog::Take(), HasSubstr("Could not protect the password"));
@@ -190,7 +190,7 @@ TEST_F(UserProfileTest, NumbersOutOfRangeAreCorrected)
               std::pair(std::uint8_t(UserProfile::kChallenge), std::uint8_t(0)));
 }
 
-TEST_F(UserProfileTest, MissionsCountByTheirOrder)
+TEST_F(UserProfileTest, MissionsCountByOrderNotNumber)
 {
     std::string missions;
     for (int i = 0; i < 20; ++i) {
@@ -199,7 +199,7 @@ TEST_F(UserProfileTest, MissionsCountByTheirOrder)
     }
     ASSERT_TRUE(Load("<UserProfile><MissionData>" + missions + "</MissionData><Hat/></UserProfile>"));
     EXPECT_THAT(TestLog::Take(), HasSubstr("Invalid XML tag: 'Hat', file 'brimwall.pro'\n"));
-    EXPECT_FALSE(mProfile.IsMissionCompleted(1)); // 256 in eight bits
+    EXPECT_FALSE(mProfile.IsMissionCompleted(1)); // 256 is 0 in eight bits
     EXPECT_TRUE(mProfile.IsMissionCompleted(15));
 }
 

@@ -5,7 +5,7 @@
 #include "common/code/core/records/BFDataFile.h"
 #include "common/code/core/records/DataRecord.h"
 
-// What a soldier may carry in each of the four slots, with the chance of each item in percent.
+// The items that a soldier may carry in each of the four slots, with their chances in percent.
 class WeaponSetFile final : public BFDataFile, public BFPooledObject<WeaponSetFile> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "WeaponSetFile", 4, 8};
@@ -24,7 +24,7 @@ public:
     std::uint16_t GetClassID() const override { return kClassID; }
     void ResetToDefaults() override;
 
-    // False, and nothing changed, when the draw goes beyond the sum of the chances.
+    // Returns false and changes nothing if the draw is beyond the sum of the chances.
     bool PickRandomItem(Slot slot, BFString& fileName, std::uint16_t& kind) const;
 
     std::array<BFShortArray<Entry>, kSlotCount> mSlots;

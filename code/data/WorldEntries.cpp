@@ -4,7 +4,7 @@
 
 namespace {
 
-struct PointKept : ByType { // "2.", "0.125", "5.e-002": six digits without the last zeros, but with the point
+struct PointKept : ByType { // "2.", "0.125", "5.e-002": six digits, no trailing zeros, always a point
     static BFString Print(float value)
     {
         char scientific[32];

@@ -13,7 +13,7 @@ public:
     BFString mType; // the effect's name
     BFVector3 mPos;
     float mFacing = 0;
-    bool mStartup = false; // begins with the mission
+    bool mStartup = false; // starts with the mission
     BFString mRoom;
 };
 
@@ -39,7 +39,7 @@ public:
     float mFacing = 0;
 };
 
-// What a map does not tell about its rooms.
+// Room properties that the map doesn't have.
 class SetupFileRoomEntry final : public SetupKind<SetupFileRoomEntry, SetupType::Room> {
 public:
     static constexpr BFPoolSettings kPool = SetupPool("SetupFileRoomEntry");
@@ -51,7 +51,7 @@ public:
     bool mCold = false, mHot = false;
 };
 
-// Marks for the editor of missions.
+// Markers for the mission editor.
 class SetupFileMapObjectTagEntry final
     : public SetupKind<SetupFileMapObjectTagEntry, SetupType::MapObjectTag, SetupFileEntry> {
 public:
@@ -84,7 +84,7 @@ public:
     static constexpr BFPoolSettings kPool = SetupPool("SetupFileMissionObjectEntry");
     static const Form<Self> kForm;
 
-    bool Explodes() const { return mType == 4 || mType == 9; } // bombs, burning things
+    bool Explodes() const { return mType == 4 || mType == 9; } // bombs and burning objects
 
     std::int32_t mType = 0;
     BFString mModelFile;
@@ -98,7 +98,7 @@ public:
     std::int8_t mBaseDamageMin = 0, mBaseDamageMax = 0;
 };
 
-// How the wind moves the cloth and plants of the map that have this name.
+// How the wind moves the map's cloth and plants of this name.
 class SetupFileSoftBodyObjectEntry final
     : public SetupKind<SetupFileSoftBodyObjectEntry, SetupType::SoftBodyObject> {
 public:

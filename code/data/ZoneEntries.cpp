@@ -128,7 +128,7 @@ bool SetupFileZoneEntry::Contains(const BFVector3& point) const
 void SetupFileSpawnAreaEntry::XMLParseChild(const BFXMLTag& child)
 {
     if (child.GetName() == "AreaList") {
-        mAreas.SetSize(0); // those of the file take the place of the one it was made with
+        mAreas.SetSize(0); // replaces the default area
     }
     SetupKind::XMLParseChild(child);
 }

@@ -10,22 +10,22 @@ struct SetupBox {
     BFVector3 mPos0, mPos1; // two opposite corners, in either order
 };
 
-// A region with a meaning: who enters the map there, what is tested there.
+// A region with a purpose: for insertion or extraction, or for checks by scripts.
 class SetupFileZoneEntry final : public SetupKind<SetupFileZoneEntry, SetupType::Zone>, public SetupBox {
 public:
-    enum ZoneType { kRectangle, kCircle, kBox }; // between the points; a circle's centre is the first one
+    enum ZoneType { kRectangle, kCircle, kBox }; // spanned by the points; a circle is centred on the first
 
     static constexpr BFPoolSettings kPool = SetupPool("SetupFileZoneEntry");
     static const Form<Self> kForm;
     static const Form<Self> kState;
 
-    bool GetRandomPosition(BFVector3& point, float& facing) const; // on the map's floor; false without one
+    bool GetRandomPosition(BFVector3& point, float& facing) const; // on the floor; false if none is found
     BFVector3 GetCenter() const;
     float GetExtent() const { return BFVector3::Distance(mPos0, mPos1); }
     bool Contains(const BFVector3& point) const;
 
     std::int32_t mZoneType = kRectangle;
-    float mFacing = 0; // of whatever is placed there
+    float mFacing = 0; // of people placed there
     bool mInsertion = false, mExtraction = false, mDeathDirection = false;
     std::int32_t mMPSide = 1;
     std::int32_t mSpawnCamera = -1;
@@ -56,7 +56,7 @@ struct SpawnLocation : DataRecord<SpawnLocation>, SetupBox {
     float mFacing = 0;
 };
 
-// People who appear during the mission, in one of several places.
+// People who spawn during the mission, in one of several places.
 class SetupFileSpawnAreaEntry final : public SetupKind<SetupFileSpawnAreaEntry, SetupType::SpawnArea> {
 public:
     static constexpr BFPoolSettings kPool = SetupPool("SetupFileSpawnAreaEntry");
@@ -71,7 +71,7 @@ public:
 
     ActorSpawnData mSpawnData;
     BFShortArray<SpawnLocation> mAreas;
-    std::int32_t mChosenIndex = 0; // of the areas
+    std::int32_t mChosenIndex = 0; // in mAreas
     std::int32_t mSpawnCount = 1, mTeamSize = 1;
     std::int32_t mPlan = -1, mPlatoon = -1, mTeam = -1; // their VeskIds
     bool mGenerateScriptRefs = false;

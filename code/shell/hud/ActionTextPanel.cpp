@@ -49,7 +49,7 @@ std::uint32_t GetDoorText(const SimDoor& door)
                                                                                 : kOpenDoor;
 }
 
-int GetTeam(const SimHuman& human) // 0 alone
+int GetTeam(const SimHuman& human) // 0 outside matches
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     return state.IsMultiplayer()
@@ -71,7 +71,7 @@ std::uint32_t GetOwnText(const SimHuman& human, const OzeSimController* target)
     case HumanUse::kDevice:
         return isCorvale ? kUseAsCorvale : isMercenary ? kUseAsMercenary : kUse;
     case HumanUse::kCharge:
-        if (dynamic_cast<const SimExplosive*>(target)) { // that somebody has placed, not the mission
+        if (dynamic_cast<const SimExplosive*>(target)) { // placed by a person, not by the mission
             return OzeStateMgr::Get()->IsMultiplayer() ? kDefuseIt : kDefuse;
         }
         return isCorvale ? kDefuseIt : isMercenary ? kArmIt : kDefuse;

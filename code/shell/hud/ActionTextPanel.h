@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// What the player can do with what he looks at, or order his squad to do.
+// Names what the player can do with the object in view, or order the squad to do.
 class ActionTextPanel : public HUDPanel {
 public:
     bool IsWanted() const override { return GetActionTextId() != kNoString; }

@@ -8,8 +8,8 @@
 
 namespace {
 
-// A bomb of the mission is armed by the mercenaries; a charge that somebody has placed never is.
-TEST(ActionTextPanel, NobodyIsToldToArmAPlacedCharge)
+// Mercenaries can arm a mission's bomb, but not a charge that was placed.
+TEST(ActionTextPanel, PlacedChargesCanOnlyBeDefused)
 {
     constexpr std::uint32_t kArmIt = TextId(103, 222), kDefuseIt = TextId(103, 223);
     const TestThings things;

@@ -45,14 +45,14 @@ void BFHudContainer::SetVisible(bool on)
     UpdateLines();
 }
 
-// On a split screen, what is for one player stands in his half, and what is for both between them.
+// On a split screen, each player's elements are placed in their half, and shared ones between the halves.
 void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
 {
     BFContainer::Align(areaWidth, areaHeight);
     if (!HUDPanel::IsScreenSplit()) {
         return;
     }
-    // Half as high, a view has other places free: below a mate's name, and above the weapon.
+    // In a view of half the height, some panels need other places, such as below a mate's name.
     struct Move {
         Panel panel;
         std::int16_t x, y;
@@ -97,11 +97,11 @@ void BFHudContainer::UpdateLines()
         if (auto* const line = dynamic_cast<HUDPanel*>(child)) {
             const bool isSeen = IsVisible() && mIsBodyShown && line->IsWanted();
             if (isSeen) {
-                line->CreateResources(); // anew after all screens were closed
+                line->CreateResources(); // again, after all screens were closed
             }
             if (line->IsVisible() != isSeen) {
                 line->SetVisible(isSeen);
-                ShellRoot::Get()->LayoutTopBars(); // below the chat
+                ShellRoot::Get()->LayoutTopBars(); // the top bars are below the chat
             }
         }
     }
@@ -144,7 +144,7 @@ void BFHudContainer::HandleStartPlay(const BFGameMessage&)
     constexpr std::uint8_t kUncover = 1;
     constexpr float kFadeTime = 0.05f;
     const BFComponent* const fader = ShellRoot::Get()->GetChild(ShellRoot::kFader);
-    if (!fader || !fader->IsVisible()) { // else a script has begun the mission with a fade of its own
+    if (!fader || !fader->IsVisible()) { // otherwise a script has started its own fade
         PostToLocalSlot(kMsgFadeScreen, kUncover, kFadeTime, 0.0f, 0.0f, 0.0f);
     }
 }
@@ -179,7 +179,7 @@ void BFHudContainer::HandleTimeWarning(const BFGameMessage& message)
     }
 }
 
-// Of the second player; the root shows all others.
+// Handles notices for the second player only; the root shows all others.
 void BFHudContainer::HandleNotice(const BFGameMessage& message)
 {
     std::int32_t player = 0;
@@ -192,12 +192,12 @@ void BFHudContainer::HandleNotice(const BFGameMessage& message)
 void BFHudContainer::HandleReset(const BFGameMessage&)
 {
     for (std::size_t view = 0; view < mIsViewHidden.size(); ++view) {
-        HUDStatus::Set({}, view); // its people are gone
+        HUDStatus::Set({}, view); // drops pointers to deleted humans
     }
     mCountdown.Stop();
     mHasOrder = {};
     mIsViewHidden = {};
-    if (ShellRoot* const root = ShellRoot::Get()) { // who has died sees no weapon, but the next one does
+    if (ShellRoot* const root = ShellRoot::Get()) { // death hides the weapon; the next life shows it
         root->SetHUDInnerPanelVisible(true);
     }
     CloseMenus();

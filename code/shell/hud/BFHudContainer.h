@@ -7,8 +7,8 @@ class HUDPopupMenu;
 struct HUDStatus;
 template <class T> struct BFHandlerRow;
 
-// The head-up display: a body with all panels for each view, and what lies over them. In each frame it looks
-// once at what there is to show, and decides which panels are seen.
+// The head-up display: a body with all panels for each view, and the elements above them. Once per frame, it
+// updates HUDStatus and decides which panels are visible.
 class BFHudContainer : public BFContainer {
 public:
     enum Child : std::uint32_t {
@@ -18,12 +18,12 @@ public:
         kClearRoomMenu,
         kPlaceMenu,
         kGrenadeMenu,
-        kSecondBody,      // of a split screen
+        kSecondBody,      // the lower half of a split screen
         kSecondOrderMenu, // and the other menus, in the same order
         kSecondStatus = kSecondOrderMenu + 4,
         kSecondNotice
     };
-    enum Panel : std::uint32_t { // of a body
+    enum Panel : std::uint32_t { // children of a body
         kReticule,
         kNightVision,
         kAimOverlay,
@@ -49,11 +49,11 @@ public:
         kIronMan, // awards, side by side
         kSharpShooter,
         kPurpleHeart,
-        kInnerPanel, // says whether the weapon in the player's hands is drawn
+        kInnerPanel, // visible while the weapon in the player's hands is drawn
         kStance,
         kDevice
     };
-    enum Line : std::uint16_t { // children of the root that come and go with the display
+    enum Line : std::uint16_t { // children of the root, shown and hidden with the display
         kSpectatorLine = 5,
         kChat,
         kPlaceLine
@@ -88,7 +88,7 @@ private:
     void HandleNotice(const BFGameMessage& message);
     void HandleReset(const BFGameMessage& message);
 
-    // Orders to the squad, and to hostages who follow it, in BFHudContainerOrders.cpp.
+    // Orders to the squad and to the hostages following it, in BFHudContainerOrders.cpp.
     HUDPopupMenu* GetMenu(Child menu, std::size_t view) const;
     void CloseMenus();
     void CloseMenus(std::size_t view);
@@ -104,7 +104,7 @@ private:
     void HandleAllHold(const BFGameMessage& message);
 
     HUDCountdown mCountdown;
-    bool mIsBodyShown = false;              // since play began
+    bool mIsBodyShown = false;              // from the start of play
     std::array<bool, 2> mIsViewHidden = {}; // by a camera that shows something else
-    std::array<bool, 2> mHasOrder = {};     // for what each player looks at
+    std::array<bool, 2> mHasOrder = {};     // for the object each player looks at
 };

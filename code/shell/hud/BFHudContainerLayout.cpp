@@ -1,4 +1,4 @@
-// Which panels of the display are seen.
+// Decides which panels of the head-up display are visible.
 #include "code/ai/SquadOrders.h"
 #include "code/data/MissionFile.h"
 #include "code/main/FireTeam.h"
@@ -15,7 +15,7 @@ bool IsAlways(const HUDStatus&)
     return true;
 }
 
-bool IsInPlay(const HUDStatus& status) // what he has is of no use to who watches others
+bool IsInPlay(const HUDStatus& status) // false for spectators and before a respawn
 {
     return status.context != kInputRespawn && status.context != kInputSpectating;
 }
@@ -53,7 +53,7 @@ bool HasSquad(const HUDStatus& status)
            team->GetMembers().size() > 1 && !rules.TestSwitch(OzeRulesMgr::kRestrictedPlayer);
 }
 
-bool GivesOrders(const HUDStatus& status) // not to the other player of a split screen
+bool GivesOrders(const HUDStatus& status) // false without living AI members to take them
 {
     return HasSquad(status) && FindSquadAI();
 }
@@ -80,10 +80,10 @@ bool HasTwoTeams(const HUDStatus&)
 
 struct BFHudContainer::Rule {
     Panel panel;
-    bool (*isSeen)(const HUDStatus& status); // null: the panel itself knows
+    bool (*isSeen)(const HUDStatus& status); // null: the panel's IsWanted decides
 };
 
-// Those that are missing here come and go by messages.
+// Panels not listed here are shown and hidden by messages.
 const BFHudContainer::Rule BFHudContainer::kRules[] = {
     {kReticule, &HasCrosshair},  {kNightVision, &IsAlways}, {kAimOverlay, &HasScope},
     {kScreenMarkers, &IsAlways}, {kUseGauge, &IsUsing},     {kActionText, nullptr},

@@ -1,4 +1,4 @@
-// What the player tells his squad, and the hostages who follow it.
+// The player's orders to the squad and to the hostages following it.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/SquadOrders.h"
@@ -19,14 +19,14 @@
 
 namespace {
 
-std::size_t GetView(const BFGameMessage& message, std::size_t index) // whose number is that value
+std::size_t GetView(const BFGameMessage& message, std::size_t index) // index of the player's number
 {
     std::int32_t player = 0;
     message.Get(index, player);
     return player == 1 ? 1 : 0;
 }
 
-// Of a key: who gives an order. Null: nobody, or he can't speak.
+// Returns the human whose key press gives an order. Null on release, or if the human is dead.
 const SimHuman* FindSpeaker(const BFGameMessage& message)
 {
     std::int32_t id = -1;
@@ -96,13 +96,13 @@ void BFHudContainer::CloseMenus(std::size_t view)
     }
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const SimCamera* const camera = simulation ? simulation->GetCamera(view) : nullptr;
-    // A menu that hides the display gives keys back when it closes, but only to the first player.
+    // A menu that hides the display restores the input context when it closes, but only for the first player.
     if ((IsVisible() || view != 0) && BFGameStateMgr::Get()->IsGameType7()) {
         SendLocalNotification(camera ? camera->GetViewMode() : kInputOnFoot, std::uint8_t(view));
     }
 }
 
-// It comes again and again while the player looks at something, also while the menu is open.
+// Sent repeatedly while the player looks at an object, even while the menu is open.
 void BFHudContainer::HandleOrderPrompt(const BFGameMessage& message)
 {
     std::int32_t kind = 0;
@@ -141,7 +141,7 @@ void BFHudContainer::HandleCloseOrders(const BFGameMessage& message)
     CloseMenus(GetView(message, 1));
 }
 
-// The second player has no pointer.
+// The second player has no pointer, only a game pad.
 void BFHudContainer::SteerMenus()
 {
     constexpr std::array kLastFirst = {kClearRoomMenu, kGrenadeMenu, kOrderMenu, kPlaceMenu};
@@ -193,7 +193,7 @@ void BFHudContainer::HandleHostageHold(const BFGameMessage& message)
     }
 }
 
-// Afterwards squad and hostages do the same.
+// Afterwards, the squad and the hostages either all hold or all follow.
 void BFHudContainer::HandleAllHold(const BFGameMessage& message)
 {
     const SimHuman* const player = FindSpeaker(message);

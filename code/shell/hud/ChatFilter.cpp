@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::size_t kShortest = 3; // letters of what is looked at
+constexpr std::size_t kShortest = 3; // letters; shorter texts and words are ignored
 
 bool IsLetter(char character)
 {

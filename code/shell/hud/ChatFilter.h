@@ -4,7 +4,7 @@
 
 #include <span>
 
-// Puts stars over words that nobody wants to read. Only whole words count, unless a "!" stands before one in
-// the list; a "#" begins a comment. False: there was none.
+// Replaces forbidden words with stars. Only whole words count, unless the list has a "!" before them. An
+// entry that starts with "#" is a comment. Returns false if nothing was replaced.
 bool CoverWords(BFString& text, std::span<const BFString> words);
-bool FilterChat(BFString& text); // by the list in the string tables
+bool FilterChat(BFString& text); // uses the list in the string tables

@@ -34,7 +34,7 @@ enum Piece : std::size_t {
     kArrowRight
 };
 
-// There and back in twice the period, from 0 to 1.
+// Rises from 0 to 1 and falls back to 0, in one period each.
 float GetPulse(float period, float since = 0)
 {
     const float phase = std::fmod((BFClockMgr::Get()->GetTime() - since) / period, 2.0f);
@@ -68,7 +68,7 @@ void HUDAimOverlay::CreateResources()
 {
     HUDPanel::CreateResources();
     if (OzeUIDataMgr* const data = OzeUIDataMgr::Get()) {
-        data->GetSniperIndicator(); // or its file would be read anew for each mission
+        data->GetSniperIndicator(); // keeps the file loaded between missions
     }
     mSigns = std::make_unique<BFComponentModel>();
     mSigns->SetUp(std::uint32_t(gHUDMarkers[0].mates.size() + 1), {"sniper_indicator.bfb", true, false});
@@ -96,7 +96,7 @@ void HUDAimOverlay::Update()
 
 void HUDAimOverlay::Track()
 {
-    constexpr float kHeight = 1, kNear = 0.4f, kFar = 0.6f; // of the aimed point; parts of the view
+    constexpr float kHeight = 1, kNear = 0.4f, kFar = 0.6f; // height of the aimed point; parts of the view
     constexpr Arrow kArrows[3][3] = {
         {kUpLeft, kUp, kUpRight}, {kLeft, kNoArrow, kRight}, {kDownLeft, kDown, kDownRight}};
     mArrow = kNoArrow;
@@ -138,7 +138,7 @@ void HUDAimOverlay::DrawPieces()
                                                     : GetColor());
 }
 
-// In pixels from the middle.
+// x and y are in pixels from the middle.
 void HUDAimOverlay::PutCentred(std::size_t piece, float x, float y, const BFColor& colour, int flip)
 {
     const BFVector2 size = GetPieceSize(piece);
@@ -152,7 +152,7 @@ void HUDAimOverlay::DrawLine()
 {
     constexpr float kMargin = 40, kThickLength = 120, kGap = 2, kRingRadius = 13;
     const float middle = float(mHeight / 2), end = float(mWidth / 2) - kRingRadius;
-    const auto put = [&](std::size_t piece, float x, float y, float width, float height) { // and opposite
+    const auto put = [&](std::size_t piece, float x, float y, float width, float height) { // also mirrored
         PutPiece(piece, {x, middle + y, width, height}, GetColor());
         PutPiece(piece, {float(mWidth) - x - width, middle + y, width, height}, GetColor(), kMirrored);
     };
@@ -168,7 +168,7 @@ void HUDAimOverlay::DrawLine()
     put(kThinLine, x, -1, end - x, 2);
 }
 
-// Below the ring a thin line leads down to what is left of the breath.
+// A thin line leads from the ring down to the gauge of the breath.
 void HUDAimOverlay::DrawBreath()
 {
     const auto& breath = GetStatus().breath;
@@ -194,10 +194,10 @@ void HUDAimOverlay::DrawBreath()
 
 void HUDAimOverlay::DrawArrow(Arrow arrow)
 {
-    struct Place { // its nearer edge across, its farther one up or down, in pixels from the middle
+    struct Place { // pixels from the middle: x to the nearer edge, y to the farther one
         std::size_t piece;
         float x, y;
-        int across, down; // which way it lies: 0 centred
+        int across, down; // direction; 0: centred
     };
     constexpr Place kPlaces[] = {
         {kArrowUp, 0, 52, 0, -1},      {kArrowUpRight, 22, 40, 1, -1},  {kArrowRight, 52, 0, 1, 0},

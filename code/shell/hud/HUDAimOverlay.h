@@ -2,8 +2,8 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// What lies over the view through a sniper's scope: a line across it with a ring in the middle, the held
-// breath, and an arrow to the designated target. Signs pulse over the mates and over the target. It can't be
+// The overlay of a sniper's scope: a line across the view with a ring in the middle, a gauge for the held
+// breath, and an arrow to the designated target. Markers pulse over mates and over the target. It can't be
 // switched off with the rest of the display.
 class HUDAimOverlay : public HUDPanel {
 public:
@@ -32,7 +32,7 @@ private:
     void HandleReset(const BFGameMessage&) { mTarget = -1; }
 
     std::unique_ptr<BFComponentModel> mSigns;
-    std::int32_t mTarget = -1; // a human
+    std::int32_t mTarget = -1; // a human's object id
     Arrow mArrow = kNoArrow;
     BFVector2 mTargetPlace;
     bool mIsTargetOnScreen = false;

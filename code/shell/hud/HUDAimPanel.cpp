@@ -4,7 +4,7 @@
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
-void HUDAimPanel::Update() // one looks elsewhere while reloading
+void HUDAimPanel::Update() // hidden while reloading
 {
     if (GetStatus().human && !GetStatus().isReloading) {
         HUDPanel::Update();
@@ -14,7 +14,7 @@ void HUDAimPanel::Update() // one looks elsewhere while reloading
 void HUDAimPanel::Refresh()
 {
     constexpr float kFarthest = 10000;
-    constexpr auto kRay = std::uint32_t(kAimRay) | kLetsLooksThrough; // past people, and through panes
+    constexpr auto kRay = std::uint32_t(kAimRay) | kLetsLooksThrough; // ignores people, passes through glass
     const SimHuman& human = *GetStatus().human;
     BFRayCastResult hit;
     const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,

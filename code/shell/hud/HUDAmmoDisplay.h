@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// How many rounds are left, and how full the magazine is.
+// The rounds in the magazine, as a number and as a bar.
 class HUDAmmoDisplay : public HUDPanel {
 public:
     HUDAmmoDisplay() : HUDPanel(2) {}

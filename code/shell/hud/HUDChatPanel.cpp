@@ -12,12 +12,12 @@
 
 namespace {
 
-constexpr std::uint32_t kFirstLine = 2; // child; before it the entry and what stands before that
-constexpr float kPeriod = 3;            // seconds from line to line when they go
+constexpr std::uint32_t kFirstLine = 2; // child index, after the entry and its prefix
+constexpr float kPeriod = 3;            // seconds between disappearing lines
 
 enum Kind : std::uint8_t { kUntested, kAll, kTeam, kPrivate }; // of lines
 
-bool IsInMenus() // the ready room, or the scores; who loads a match already reads in its display
+bool IsInMenus() // the ready room or the scores; while a match loads, lines go to its display
 {
     return OzeStateMgr::Get()->IsGameType3() || OzeStateMgr::Get()->IsGameType9();
 }
@@ -41,7 +41,7 @@ void AddToLog(const std::string& line) // of the ready room
         return;
     }
     std::string whole(log->GetText().View());
-    while (whole.size() + line.size() + kLineEnd.size() >= kMostLetters) { // the oldest go
+    while (whole.size() + line.size() + kLineEnd.size() >= kMostLetters) { // drops the oldest lines
         const std::size_t end = whole.find(kLineEnd);
         if (end == std::string::npos) {
             return;
@@ -101,7 +101,7 @@ void HUDChatPanel::HandleResetMission(const BFGameMessage&)
     mLineTime = 0;
 }
 
-// Who is out of the round hears only others who are, and is heard by nobody else.
+// Players who are out of the round can only chat with each other.
 bool HUDChatPanel::ReadSender(const BFGameMessage& message, BFString& line)
 {
     constexpr std::array kTags = {BFComponent::kNoString, TextId(104, 113), TextId(104, 114),
@@ -211,7 +211,7 @@ void HUDChatPanel::LogLine(const BFGameMessage& message)
     if (!message.Read(text, sender) || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
         return;
     }
-    if (!IsInMenus()) { // whoever waits speaks to him
+    if (!IsInMenus()) { // from the ready room to players in the match
         OnChatMessage(*BFGameMessage::Create(kMsgChatLine, kNoString, text, sender, kNoPlayerSlot, kAll));
         return;
     }

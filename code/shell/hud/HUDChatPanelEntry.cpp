@@ -1,4 +1,4 @@
-// Writing a line to the other players.
+// Typing a line of chat.
 #include "code/main/OzeStateMgr.h"
 #include "code/network/OzeNetworkMgr.h"
 #include "code/shell/hud/HUDChatPanel.h"
@@ -34,7 +34,7 @@ BFEditField* HUDChatPanel::GetEntry()
     return dynamic_cast<BFEditField*>(GetChild(kEntry));
 }
 
-bool HUDChatPanel::MaySpeak() const // the dead only while they watch others
+bool HUDChatPanel::MaySpeak() const // the dead only while spectating
 {
     const HUDStatus& status = GetStatus();
     const bool isInPlay = GetSimHumanForPanel("HUDChatPanel", 1030, "HUDChatPanel") && status.health != 0;
@@ -53,7 +53,7 @@ void HUDChatPanel::HandleOpen(const BFGameMessage& message)
         return OpenEntry(kToPlayer, {});
     case kMsgChatReply:
         return OpenEntry(kToPlayer, mLastSender);
-    default: // as the last line
+    default: // same mode as the last line
         return OpenEntry(isFreeForAll && mLastMode == kToTeam ? kToAll : mLastMode, mLastAddressee);
     }
 }
@@ -77,14 +77,14 @@ void HUDChatPanel::TakeKeys()
 {
     SendLocalNotification(kInputMenu);
     OzeUIMgr::Get()->ShowCursor(false); // there is nothing to click
-    // As the enter key does. The first one would open the in-game menu.
+    // These keys act like the enter key. Escape would otherwise open the in-game menu.
     for (const int key : {kKeyEscape, kKeyNumpadEnter}) {
         BFInputDeviceMgr::Instance().SetBinding(key, kMsgUiActivate, kBindReleaseOnly);
     }
     BFInputDeviceMgr::Instance().ClearBinding(kKeyGrave); // it would open the console
 }
 
-// The match goes on: he is hit, or watches somebody else, as the last one is dead. He writes on.
+// The match goes on during typing: the camera may switch, for example when the watched player dies.
 void HUDChatPanel::HandleContext(const BFGameMessage& message)
 {
     std::int8_t context = kInputMenu;
@@ -94,7 +94,7 @@ void HUDChatPanel::HandleContext(const BFGameMessage& message)
     if (!mIsTyping || player != 0 || context == kInputMenu || context == kInputConsole) {
         return;
     }
-    if (context == kInputRespawn || context == kInputMovie) { // where the line isn't seen
+    if (context == kInputRespawn || context == kInputMovie) { // the line isn't visible there
         EndTyping();
     } else {
         TakeKeys();
@@ -138,7 +138,7 @@ bool HUDChatPanel::EndTyping()
 void HUDChatPanel::CloseEntry()
 {
     if (EndTyping()) {
-        HUDStatus::Refresh(); // he may have died since the last frame, and looks elsewhere
+        HUDStatus::Refresh(); // the player may have died since the last frame
         SendLocalNotification(GetStatus().context);
     }
 }
@@ -146,7 +146,7 @@ void HUDChatPanel::CloseEntry()
 void HUDChatPanel::SetVisible(bool on)
 {
     HUDPanel::SetVisible(on);
-    if (!on) { // such as at the end of the round; what comes then has taken the keys
+    if (!on) { // such as at the end of the round; the next screen has taken the keys
         EndTyping();
     }
 }
@@ -173,7 +173,7 @@ bool HUDChatPanel::HandleMessage(const BFGameMessage& message)
     }
     constexpr std::int32_t kEnter = 13, kEscape = 27;
     if (code == kEscape) {
-        GetEntry()->SetText(""); // its release closes the line
+        GetEntry()->SetText(""); // releasing the key closes the line
     } else if (code == kEnter) {
         Send();
     } else if (MaySpeak()) {

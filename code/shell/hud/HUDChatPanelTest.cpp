@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(ChatFilterTest, OnlyWholeWordsCountUnlessTheListSaysOtherwise)
+TEST(ChatFilterTest, CoversOnlyWholeWordsUnlessMarked)
 {
     const std::array<BFString, 4> words = {"badge", "!moron", "#comment", "ab"};
     const struct {
@@ -61,7 +61,7 @@ protected:
     TestHud mHud;
 };
 
-TEST_F(HUDChatPanelTest, LinesReachThoseWhomTheyAreFor)
+TEST_F(HUDChatPanelTest, ShowsOnlyLinesForThePlayer)
 {
     const struct {
         const char* name;
@@ -96,17 +96,17 @@ TEST_F(HUDChatPanelTest, NewLinesPushOldOnesOut)
     EXPECT_THAT(GetLines(), testing::ElementsAre("2", "3", "4", "5  6"));
 }
 
-TEST_F(HUDChatPanelTest, WhoPlaysAndWhoWaitsReadEachOther)
+TEST_F(HUDChatPanelTest, MatchAndReadyRoomReadEachOther)
 {
     ShellRoot& root = *ShellRoot::Get();
     PostToLocalSlot(kMsgStartPlay);
-    root.GetChild(ShellRoot::kHud)->SetVisible(false); // below the menu of the match, which he may have open
+    root.GetChild(ShellRoot::kHud)->SetVisible(false); // as while the in-game menu is open
     using State = BFGameStateMgr;
     for (const auto type : {State::kTypeLoading, State::kTypePlaying, State::kTypeFrontEnd}) {
         mHud.data.state.SetState(State::MakeState(type, State::kHost, 0));
         Say(type == State::kTypeFrontEnd ? "Enemy has left" : "Enemy joins", 255, 0);
         Say("hello", 4, 1);
-        PostToLocalSlot(kMsgSendChatLine, "hi", std::uint8_t(2)); // by who waits
+        PostToLocalSlot(kMsgSendChatLine, "hi", std::uint8_t(2)); // from the ready room
     }
     const auto& log = dynamic_cast<BFLabel&>(*root.GetChild(ShellRoot::kChatPanel)->GetChild(2));
     EXPECT_EQ(log.GetText().View(), "Enemy has left` <All> Enemy: hello` Friend: hi` ");
@@ -148,7 +148,7 @@ protected:
     TestGame mGame;
 };
 
-TEST_F(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
+TEST_F(HUDChatPanelEntry, KeepsItsKeysWhenTheWatchedPlayerDies)
 {
     constexpr int kLeftOfOne = 0x29, kNumpadEnter = 0x9C;
     for (const int key : {kEscape, kReturn, kNumpadEnter}) {
@@ -156,7 +156,7 @@ TEST_F(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
         Watch();
         PostToLocalSlot(kMsgChatToAll);
         EXPECT_TRUE(IsOpen());
-        SendLocalNotification(kInputSpectating); // as the camera does when it shows somebody else
+        SendLocalNotification(kInputSpectating); // as the camera does when it switches to another player
         Tap(kLeftOfOne);
         EXPECT_FALSE(ShellRoot::Get()->GetChild(ShellRoot::kConsole)->IsVisible());
         Tap(key);
@@ -164,14 +164,14 @@ TEST_F(HUDChatPanelEntry, KeepsItsKeysWhenWhoIsWatchedDies)
     }
 }
 
-TEST_F(HUDChatPanelEntry, SendsEachLineToWhomItIsFor)
+TEST_F(HUDChatPanelEntry, SendsLinesToTheChosenAddressee)
 {
     constexpr std::uint8_t kBen = 2, kOther = 4, kNobody = kNoPlayerSlot;
     enum Kind : std::uint8_t { kNothing, kAll, kTeam, kPrivate };
     const struct {
         std::uint16_t opens;
         const char* text;
-        bool isCidHere; // and whispers; else Dee has his slot
+        bool isCidHere; // and whispers first; otherwise Dee has the slot
         bool isFreeForAll;
         std::uint8_t kind, addressee;
     } kLines[] = {
@@ -219,7 +219,7 @@ TEST_F(HUDChatPanelEntry, SendsEachLineToWhomItIsFor)
         EXPECT_EQ(ear.kind, line.kind);
         EXPECT_EQ(ear.addressee, line.addressee);
         Tap(kReturn);
-        EXPECT_EQ(IsOpen(), line.kind == kNothing) << "he can mend it";
+        EXPECT_EQ(IsOpen(), line.kind == kNothing) << "must stay open for correction";
         if (IsOpen()) {
             Tap(kEscape);
         }

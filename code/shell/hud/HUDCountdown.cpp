@@ -23,7 +23,7 @@ void HUDCountdown::Update(BFLabel& label) const
     if (left <= 0) {
         return;
     }
-    label.SetText(GetText(int(std::ceil(left)))); // it ends with the 1
+    label.SetText(GetText(int(std::ceil(left)))); // the last number shown is 1
     if (BFAlphaAnimation* const pulse = label.GetAnimation()) {
         left <= kLastSeconds ? pulse->Start() : pulse->Restart();
     }

@@ -4,15 +4,14 @@
 
 class BFLabel;
 
-// Counts the seconds of the game until something happens. In the last ten its label pulses, if it has an
-// animation for that.
+// Counts down in game time. During the last ten seconds, its label pulses if it has an animation for that.
 class HUDCountdown {
 public:
     enum class Caption { kClock, kWords }; // "0:12" or "Starts in 12"
 
     void Start(float seconds, Caption caption);
     void Stop() { mEnd = 0; }
-    void Update(BFLabel& label) const; // hidden when there is nothing to wait for
+    void Update(BFLabel& label) const; // hides it when there is nothing to wait for
 
 private:
     BFString GetText(int seconds) const;

@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// How many opponents are left in a hunt.
+// The number of opponents left in a terrorist hunt.
 class HUDCounterLine : public HUDPanel {
 public:
     void Subscribe() override;

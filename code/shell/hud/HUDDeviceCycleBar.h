@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// How much is left of the special vision, or has come back.
+// The charge of the squad's special vision.
 class HUDDeviceCycleBar : public HUDPanel {
 public:
     HUDDeviceCycleBar() : HUDPanel(3) {}

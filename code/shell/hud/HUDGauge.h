@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// How much is done of something that takes time.
+// The progress of an action that takes time.
 class HUDGauge : public HUDPanel {
 public:
     HUDGauge() : HUDPanel(2) {}

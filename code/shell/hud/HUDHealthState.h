@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// A bar of three parts, of which the dead have none.
+// A bar of three parts; it is empty for the dead.
 class HUDHealthState : public HUDPanel {
 public:
     HUDHealthState() : HUDPanel(2) {}

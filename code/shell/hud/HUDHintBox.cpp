@@ -16,14 +16,14 @@ bool AreHintsWanted()
            !(state.IsMultiplayer() ? state.GetGameInfo().HasOneTeam() : state.IsGameMode5());
 }
 
-// Empty for what is no action.
+// Empty if there is no such action.
 BFString GetKeyOf(const BFString& action)
 {
     const std::int32_t id = KeyMapping::FindActionId(action);
     std::int32_t key = -1, second = -1;
     const bool isBound = id != -1 && OzeInputMgr::Get()->GetCurrentMapping().FindBinding(id, key, second);
     const BFString name = isBound ? GetNameOfKey(key != -1 ? key : second) : BFString();
-    return isBound && name.IsEmpty() ? GetNameOfAction(id) : name; // the player has given its key away
+    return isBound && name.IsEmpty() ? GetNameOfAction(id) : name; // another action has taken its key
 }
 
 } // namespace
@@ -69,7 +69,7 @@ BFString FillInKeyNames(const BFString& text)
         const BFString key = GetKeyOf(name);
         if (name.IsEmpty()) {
             filled += '%';
-        } else if (key.IsEmpty()) { // as it is written
+        } else if (key.IsEmpty()) { // not an action: stays as it is
             filled += '%' + std::string(name);
             rest.remove_prefix(end);
             continue;

@@ -2,8 +2,8 @@
 
 #include "code/shell/hud/HUDTextBox.h"
 
-// Tells how to play, unless the player doesn't want that. "%perform_action%" in a text is the name of its
-// key.
+// Shows hints, unless the player has disabled them. In a hint, "%perform_action%" stands for the key of that
+// action.
 class HUDHintBox : public HUDTextBox {
 public:
     void Subscribe() override;

@@ -44,7 +44,7 @@ void HUDStatusIcon::HandleTalk(const BFGameMessage& message)
     }
     const bool hearsSquad =
         !OzeStateMgr::Get()->IsMultiplayer() && BFVoiceCapture::Instance().GetMicrophone();
-    if (isPressed || !hearsSquad) { // which tells when it has understood
+    if (isPressed || !hearsSquad) { // otherwise HandleProcessed hides it
         SetVisible(isPressed);
     }
 }

@@ -3,7 +3,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/hud/HUDPanel.h"
 
-// One piece of its picture, as large as the panel. Which one, the kinds tell.
+// Draws one piece of its picture, as large as the panel. Subclasses choose the piece.
 class HUDIcon : public HUDPanel {
 protected:
     virtual std::size_t ChoosePiece() const { return 1; }
@@ -21,13 +21,13 @@ class HUDStanceIcon : public HUDIcon {
     std::size_t ChoosePiece() const override;
 };
 
-class HUDTeamModeIcon : public HUDIcon { // whether the squad storms ahead or stays unseen
+class HUDTeamModeIcon : public HUDIcon { // assault or recon
     std::size_t ChoosePiece() const override;
 };
 
-class HUDEventIcon : public HUDIcon {}; // in gas
+class HUDEventIcon : public HUDIcon {}; // shown in gas
 
-// Somebody speaks to the squad.
+// Shown while the player speaks into the microphone.
 class HUDStatusIcon : public HUDIcon {
 public:
     void Subscribe() override;
@@ -40,15 +40,15 @@ private:
     void HandleResetMission(const BFGameMessage&) { SetVisible(false); }
 };
 
-// The best players of a match, each in something.
+// An award for the best player of a match in one respect.
 class HUDAwardIcon : public HUDIcon {
 public:
     using Kind = OzeStateMgr::AwardKind;
     explicit HUDAwardIcon(Kind kind, std::string_view name) : mKind(kind), mPanelName(name) {}
-    bool IsWanted() const override; // the viewed player is it
+    bool IsWanted() const override; // the viewed player holds the award
 
 protected:
-    void DrawPieces() override; // without gaps between those that are seen
+    void DrawPieces() override; // leaves no gaps between visible awards
 
 private:
     Kind mKind;

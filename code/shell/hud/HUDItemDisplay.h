@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// What can be thrown or used next: how many, or how long until it goes off.
+// The current item, with its count or, for a bomb, the time on its timer.
 class HUDItemDisplay : public HUDPanel {
 protected:
     void Refresh() override;

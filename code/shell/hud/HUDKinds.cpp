@@ -72,7 +72,7 @@ constexpr BFComponentKind kKinds[] = {
     {120, &BFNewComponent<HUDGrenadeMenu>},
 };
 
-// Before anyone can read the shell file, in the game and in every test.
+// Registers the kinds before any shell file is read, in the game and in every test.
 [[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);
 
 } // namespace

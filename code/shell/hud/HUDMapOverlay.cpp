@@ -22,7 +22,7 @@ constexpr BFArea kPlayerSign = {0, 0, 0.24609375f, 0.24609375f},
                  kGoalSign = {0, 0.25f, 0.24609375f, 0.49609375f},
                  kTerminalSign = {0.5f, 0.25f, 0.74609375f, 0.49609375f},
                  kMainframeSign = {0.5f, 0, 0.74609375f, 0.24609375f};
-// By ObjectiveMarker::Piece.
+// Indexed by ObjectiveMarker::Piece.
 constexpr std::array kObjectiveSigns = {kGoalSign, kTerminalSign, kMainframeSign, kGoalSign};
 
 constexpr std::int32_t kNoMatch = -1;
@@ -53,7 +53,7 @@ const HUDMarkers& HUDMapOverlay::GetMarkers() const
     return gHUDMarkers.at(GetView());
 }
 
-void HUDMapOverlay::Align(std::uint16_t areaWidth, std::uint16_t areaHeight) // its panels, in its view
+void HUDMapOverlay::Align(std::uint16_t areaWidth, std::uint16_t areaHeight) // keeps panels in the view
 {
     const auto height = std::uint16_t(IsScreenSplit() ? areaHeight / 2 : areaHeight);
     SetSize(areaWidth, height);
@@ -87,7 +87,7 @@ void HUDMapOverlay::ReleaseResources()
     mProgress = {};
 }
 
-// All views share the display's camera: it stands where the last one was drawn from.
+// All views share the display's camera, which is still where the last view was drawn from.
 void HUDMapOverlay::ShowCamera() const
 {
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
@@ -97,7 +97,7 @@ void HUDMapOverlay::ShowCamera() const
     }
 }
 
-void HUDMapOverlay::Update() // also while the display is switched off: the panels know that themselves
+void HUDMapOverlay::Update() // panels check themselves whether the display is switched off
 {
     if (IsScreenSplit()) {
         ShowCamera();
@@ -140,19 +140,19 @@ void HUDMapOverlay::DrawPieces()
     }
 }
 
-float HUDMapOverlay::GetEmblemHeight() const // 0: there are no sides
+float HUDMapOverlay::GetEmblemHeight() const // 0: there are no teams
 {
     const bool hasSides = GetGameType() != kNoMatch && !OzeStateMgr::Get()->GetGameInfo().HasOneTeam();
     return !hasSides ? 0 : IsScreenSplit() ? 16 : 32;
 }
 
-// The head of who is close is above the view; his name would be in that of the other player.
+// The head of a close mate may be above the view. The name must not end up in the other player's view.
 float HUDMapOverlay::GetNameY(const HUDMarkers::Mate& mate) const
 {
     return std::max(mate.y, float(mPosition.y) + GetEmblemHeight() + GetHalfLine());
 }
 
-void HUDMapOverlay::DrawEmblems() // of the own side, above the mates' names
+void HUDMapOverlay::DrawEmblems() // of the player's team, above the mates' names
 {
     constexpr float kAlpha = 0.8f;
     const float height = GetEmblemHeight();
@@ -194,7 +194,7 @@ void HUDMapOverlay::DrawSign(const BFVector3& point, const BFArea& piece, std::u
 
 void HUDMapOverlay::DrawGoals()
 {
-    constexpr BFVector2 kBelow = {0, 41}; // the sign
+    constexpr BFVector2 kBelow = {0, 41}; // offset from the sign
     if (GetGameType() != OzeGameInfo::kRivalry) {
         return;
     }
@@ -208,7 +208,7 @@ void HUDMapOverlay::DrawGoals()
     }
 }
 
-// Who carries the flag is marked; to himself, where he has to bring it.
+// Marks the flag carrier. The carrier sees the place to bring it to instead.
 void HUDMapOverlay::DrawFlag()
 {
     if (GetGameType() != OzeGameInfo::kRetrieval) {

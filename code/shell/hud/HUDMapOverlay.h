@@ -4,8 +4,8 @@
 #include "code/shell/hud/HUDOverlay.h"
 #include "code/shell/hud/HUDPanel.h"
 
-// The body of the display, one for each view. It marks what the world says: corners around what the player
-// can use, and in matches his mates, the goals, and who carries the flag.
+// The body of the display, one for each view. It marks things in the world: usable objects with corners
+// around them, and in matches the player's mates, the goals and the flag carrier.
 class HUDMapOverlay : public HUDPanel {
 public:
     HUDMapOverlay();
@@ -14,7 +14,7 @@ public:
     void CreateResources() override;
     void ReleaseResources() override;
     void Update() override;
-    void RenderOverlay() override; // names
+    void RenderOverlay() override; // draws names
 
 protected:
     void DrawPieces() override;

@@ -5,10 +5,10 @@
 #include <array>
 #include <cstdint>
 
-// What the world marks in a view while it draws it, and the display shows over the picture. Places are pixels
-// of the display.
+// What the world marks in a view while drawing it, for the display to show on top. Positions are in pixels of
+// the display.
 struct HUDMarkers {
-    struct Thing { // that can be used
+    struct Thing { // a usable object
         std::int32_t object = -1;
         BFArea area;
         bool isShown = false;

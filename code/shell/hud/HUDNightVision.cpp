@@ -66,7 +66,7 @@ void HUDNightVision::Update()
         return;
     }
     if (const std::int32_t id = status.human->GetObjectID(); std::exchange(mHuman, id) != id) {
-        mIsOn = false; // he doesn't take off what another one wore
+        mIsOn = false; // no switch-off effect for what another human wore
         mChange = kNoChange;
     }
     if (status.hasNightVision != mIsOn) {

@@ -2,8 +2,8 @@
 
 #include "common/code/ui/BFComponent.h"
 
-// What night vision looks like from inside: grain and a grid over the view, which is dark for a moment when
-// it is switched on or off.
+// The night vision effect: grain and a grid over the view, which turns dark for a moment when night vision is
+// switched on or off.
 class HUDNightVision : public BFComponent {
 public:
     HUDNightVision();
@@ -15,12 +15,12 @@ public:
 private:
     enum Change { kNoChange, kSwitchedOn, kSwitchedOff };
     void MoveGrain();
-    float GetDarkness(); // from 0 to 1; at its end there is no change any more
+    float GetDarkness(); // from 0 to 1; resets mChange at the end
 
     std::unique_ptr<BFComponentModel> mGrain, mGrid, mDark;
-    std::int32_t mHuman = -1; // whose eyes it shows
+    std::int32_t mHuman = -1; // the viewed one
     bool mIsOn = false;
     Change mChange = kNoChange;
-    float mChangeTime = 0; // of the game's clock
+    float mChangeTime = 0; // on the game's clock
     float mGrainTime = 0;  // seconds since it was moved
 };

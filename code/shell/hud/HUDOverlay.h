@@ -10,7 +10,7 @@
 class BFComponentModel;
 struct BFVector3;
 
-// A picture at a place of the world, as large on the screen wherever that is.
+// A picture at a point in the world, with a constant size on screen.
 class HUDOverlay {
 public:
     HUDOverlay();
@@ -18,14 +18,14 @@ public:
     HUDOverlay(HUDOverlay&&) noexcept;
     HUDOverlay& operator=(HUDOverlay&&) noexcept;
 
-    // The piece is a part of the picture, from 0 to 1. Sizes are pixels.
+    // The piece is a part of the picture, from 0 to 1. Sizes are in pixels.
     void SetupSingle(const BFString& picture, const BFVector2& size, const BFArea& piece)
     {
         SetUpQuads(1, picture, size, piece);
     }
     void SetPiece(const BFArea& piece) { mPiece = piece; }
     void SetColor(const BFColor& colour) { mColour = Fade(colour); }
-    void Draw(const BFVector3& point, const BFVector2& offset = {}); // nothing out of view
+    void Draw(const BFVector3& point, const BFVector2& offset = {}); // does nothing if out of view
 
 protected:
     static BFColor Fade(BFColor colour);
@@ -38,14 +38,14 @@ protected:
     BFVector2 mSize;
 
 private:
-    bool TestInView(const BFVector3& point); // and finds it on the screen
+    bool TestInView(const BFVector3& point); // also sets mPlace
 
     BFArea mPiece = {0, 0, 1, 1};
     BFVector2 mPlace;
     BFColor mColour = {1, 1, 1, 1};
 };
 
-// With a bar over it, that fills from the left.
+// Adds a bar that fills from the left.
 class HUDProgressOverlay : public HUDOverlay {
 public:
     void Setup(const BFString& picture, const BFVector2& size, const BFArea& piece, const BFArea& bar);

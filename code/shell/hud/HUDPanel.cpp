@@ -72,7 +72,7 @@ void HUDPanel::HandleBackgroundAlpha(const BFGameMessage& message)
 void HUDPanel::Read(std::istream& in)
 {
     BFContainer::Read(in);
-    BFComponent::ResetImageSize(); // texels are parts of it
+    BFComponent::ResetImageSize(); // sets the size that the pieces are divided by
     const auto width = float(mImageWidth), height = float(mImageHeight);
     for (BFArea& piece : mExtraRects) {
         piece = {piece.left / width, piece.top / height, piece.right / width, piece.bottom / height};
@@ -86,7 +86,7 @@ bool HUDPanel::IsScreenSplit()
     return state && state->TestFlags(BFGameStateMgr::kSplitScreen);
 }
 
-std::size_t HUDPanel::GetViewOf(const BFComponent& part) // the bodies of the display are numbered by it
+std::size_t HUDPanel::GetViewOf(const BFComponent& part) // the second player's body has the value 1
 {
     const BFComponent* body = &part;
     while (body && body->GetUserValue() != 1) {
@@ -151,7 +151,7 @@ void HUDPanel::FillView()
 void HUDPanel::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
 {
     constexpr std::uint32_t kPlace = kAutoAlign | kCentred | kMiddle;
-    constexpr std::int16_t kLower = 72; // or those below the crosshair would cover it
+    constexpr std::int16_t kLower = 72; // keeps clear of the panels below the crosshair
     BFContainer::Align(areaWidth, areaHeight);
     if (IsScreenSplit() && (mStyle & kPlace) == (kAutoAlign | kCentred | kBottom)) {
         MoveRelativeBy(0, kLower);
@@ -188,7 +188,7 @@ BFVector2 HUDPanel::GetPieceSize(std::size_t piece) const
 
 void HUDPanel::PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip)
 {
-    // A piece that is stretched ends with the middle of its last texel, or its neighbours would show.
+    // A stretched piece ends at the middle of its last texel, or neighbouring pieces would bleed in.
     const auto fit = [](float& end, float begin, std::uint16_t texels, float pixels) {
         if (const float size = (end - begin) * float(texels); size >= 1 && pixels > size) {
             end = begin + (size - 1) / float(texels) * pixels / (pixels - 1);
@@ -206,8 +206,8 @@ void HUDPanel::PutPiece(std::size_t piece, const Box& place, const BFColor& colo
     PutQuad(texture, place, colour);
 }
 
-// Around a text: corners keep their size, edges and middle stretch. Those at the right and below it are
-// wider. The plate under them makes the text readable before a bright sky.
+// Frames a text: corners keep their size, edges and middle stretch. The right and lower edges are wider. A
+// plate behind the frame keeps the text readable against a bright sky.
 void HUDPanel::PutFrame(const Box& inside, float farEdge, const BFColor& colour)
 {
     constexpr float kNearEdge = 8;

@@ -6,8 +6,8 @@
 class BFLabel;
 template <class T> struct BFHandlerRow;
 
-// Base of what lies over the picture while one plays. The player chooses two colours for all of it, and may
-// switch it off. A kind of panel draws numbered pieces of its picture, and texts in its children:
+// Base of all panels of the head-up display. The player chooses two colours for them, and can switch them
+// off. A panel draws numbered pieces of its picture, and shows texts in its children:
 //
 //     void Refresh() override { ShowText(kRounds, std::to_string(GetStatus().weapon.rounds)); }
 //     void DrawPieces() override { PutPiece(kIcon, {0, 0, 36, 36}, GetForegroundColor()); }
@@ -24,7 +24,7 @@ public:
     void BuildGeometry() final;
     BFColor GetColor() const override { return mBackground; }
 
-    virtual bool IsWanted() const { return true; }         // when only the panel itself can tell
+    virtual bool IsWanted() const { return true; }         // for panels that decide on their own visibility
     static bool IsScreenSplit();                           // into two views, one below the other
     static std::size_t GetViewOf(const BFComponent& part); // 1: the lower one of a split screen
 
@@ -38,28 +38,28 @@ protected:
     static constexpr Box kIconPlace = {0, 0, 36, 36}, kBarPlace = {0, 0, 123, 27};
     static constexpr Box GetFillPlace(float part) { return {34, 10, 85 * std::clamp(part, 0.0f, 1.0f), 15}; }
 
-    virtual void Refresh() {} // each frame while it is seen, before it is drawn
+    virtual void Refresh() {} // each frame before drawing, while visible
     virtual void DrawPieces() { DrawBackground(); }
 
     std::size_t GetView() const { return GetViewOf(*this); }
     const HUDStatus& GetStatus() const { return HUDStatus::Get(GetView()); }
-    // Nobody there: null, and a record in the log until there was somebody again.
+    // Returns null if there is no human. That is logged once, and not again until there has been one.
     SimHuman* GetSimHumanForPanel(std::string_view panel, unsigned line, std::string_view toldName) const;
-    // Its first value is a human: the viewed one, or one whom nobody knows any more.
+    // True if the message's first value is this view's human, or a human that no longer exists.
     bool IsForPlayer(const BFGameMessage& message) const;
     BFColor GetForegroundColor() const;
     BFColor GetBackgroundColor() const;
     static BFColor GetTableColour(std::uint16_t id);
-    static void DrawName(const BFString& name, float x, float y, const BFColor& colour); // centred there
-    void FillView();     // whose size may change
-    void PutTextPlate(); // as wide as the text of the first child, which can then be read on any ground
+    static void DrawName(const BFString& name, float x, float y, const BFColor& colour); // centred at x, y
+    void FillView();     // the view's size may change
+    void PutTextPlate(); // behind the first child's text, to keep it readable on any background
     void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackgroundColor()); }
     enum Flip : std::uint8_t { kPlain, kMirrored = 1, kUpsideDown = 2 };
     void PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip = kPlain);
     static constexpr std::uint32_t kFrameQuads = 10;
     void PutFrame(const Box& inside, float farEdge, const BFColor& colour);       // nine pieces, from 0 on
     void PutQuad(const BFArea& texture, const Box& place, const BFColor& colour); // texture from 0 to 1
-    bool HasPicture() const { return !mImageName.IsEmpty() && mImageWidth != 0; } // also not a missing one
+    bool HasPicture() const { return !mImageName.IsEmpty() && mImageWidth != 0; } // 0 for a missing file
     BFArea GetPiece(std::size_t piece) const;        // empty when the shell file lacks it
     BFVector2 GetPieceSize(std::size_t piece) const; // in pixels
     void ShowText(std::uint32_t child, const BFString& text) { ShowText(child, text, GetForegroundColor()); }

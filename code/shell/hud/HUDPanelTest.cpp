@@ -23,7 +23,7 @@ enum Kind : std::uint8_t {
     kWeapon = 102
 };
 
-// The pieces of the picture are numbered by their texels.
+// Each piece covers one texel, whose position is its number.
 std::vector<BFArea> MakePieces()
 {
     std::vector<BFArea> pieces;
@@ -53,7 +53,7 @@ protected:
     ~HUDPanelTest() override { HUDStatus::Set({}); }
 };
 
-TEST_F(HUDPanelTest, FiguresShowWhatIsKnownOfThePlayer)
+TEST_F(HUDPanelTest, PanelsShowThePlayersStatus)
 {
     const auto human = BFRef<SimHuman>::Take(new SimHuman);
     SimHuman* const somebody = human.Get();
@@ -98,7 +98,7 @@ TEST_F(HUDPanelTest, FiguresShowWhatIsKnownOfThePlayer)
     }
 }
 
-TEST_F(HUDPanelTest, ThePlayerChoosesColoursAndMaySwitchItOff)
+TEST_F(HUDPanelTest, PlayerChoosesColoursAndVisibility)
 {
     BFComponent& panel = Load({.kind = kStance, .width = 10, .height = 10, .pieces = MakePieces()});
     PostToLocalSlot(kMsgHudForegroundColour, 0xFF102030u);
@@ -113,7 +113,7 @@ TEST_F(HUDPanelTest, ThePlayerChoosesColoursAndMaySwitchItOff)
     }
 }
 
-TEST_F(HUDPanelTest, NightVisionEndsWithItsWearer)
+TEST_F(HUDPanelTest, NightVisionEndsWhenTheHumanChanges)
 {
     constexpr std::size_t kGrainAndGrid = 2, kDark = 1;
     const std::array people = {BFRef<SimHuman>::Take(new SimHuman), BFRef<SimHuman>::Take(new SimHuman)};
@@ -145,7 +145,7 @@ protected:
     TestHud mHud;
 };
 
-TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
+TEST_F(BFHudContainerTest, VisiblePanelsDependOnThePlayersStatus)
 {
     using H = BFHudContainer;
     using testing::ElementsAre;
@@ -157,7 +157,7 @@ TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
                 ElementsAre(H::kAimOverlay, H::kHealth, H::kRounds, H::kGas, H::kStance));
     EXPECT_THAT(GetSeen({.useDone = 0}), ElementsAre(H::kUseGauge, H::kHealth, H::kRounds, H::kWeapon,
                                                      H::kItem, H::kFireMode, H::kStance));
-    EXPECT_THAT(GetSeen({.context = kInputSpectating}), ElementsAre(H::kSpectator)); // nothing of his own
+    EXPECT_THAT(GetSeen({.context = kInputSpectating}), ElementsAre(H::kSpectator)); // hides own status
     HUDStatus charging{.health = 3};
     charging.vision.charge = 0.4f;
     EXPECT_THAT(GetSeen(charging), testing::Contains(H::kDevice));
@@ -169,7 +169,7 @@ TEST_F(BFHudContainerTest, PanelsComeAndGoWithWhatThePlayerDoes)
     EXPECT_THAT(GetSeen({}), testing::IsEmpty());
 }
 
-TEST_F(BFHudContainerTest, LeavesTheFadeWithWhichAScriptHasBegun)
+TEST_F(BFHudContainerTest, KeepsAFadeStartedByAScript)
 {
     TestListener fades({kMsgFadeScreen});
     PostToLocalSlot(kMsgStartPlay);
@@ -177,10 +177,10 @@ TEST_F(BFHudContainerTest, LeavesTheFadeWithWhichAScriptHasBegun)
     PostToLocalSlot(kMsgResetMission, false, false);
     PostToLocalSlot(kMsgFadeScreen, std::uint8_t(3), 1.0f, 1.0f, 1.0f);
     PostToLocalSlot(kMsgStartPlay);
-    EXPECT_EQ(fades.Take().size(), 1u) << "a scene follows once all is dark";
+    EXPECT_EQ(fades.Take().size(), 1u) << "play must not fade in before the script's scene";
 }
 
-TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
+TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasItsOwnDisplay)
 {
     using H = BFHudContainer;
     ShellRoot& root = *ShellRoot::Get();
@@ -211,7 +211,7 @@ TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasADisplayOfItsOwn)
     HUDStatus::Set({}, 1);
 }
 
-TEST_F(BFHudContainerTest, AMateWhoIsCloseIsNamedInTheHalfThatShowsHim)
+TEST_F(BFHudContainerTest, NamesOfCloseMatesStayInTheirView)
 {
     constexpr std::int32_t kMate = 7;
     OzeStateMgr& state = mHud.data.state;
@@ -227,21 +227,21 @@ TEST_F(BFHudContainerTest, AMateWhoIsCloseIsNamedInTheHalfThatShowsHim)
     root.FitToDisplay();
     PostToLocalSlot(kMsgStartPlay);
     for (const std::size_t view : {0, 1}) {
-        constexpr float kHalf = 300, kAbove = 20; // his head isn't in the picture
-        HUDStatus::Set({.human = mate, .isScoped = true, .isReloading = true}, view); // no range is measured
+        constexpr float kHalf = 300, kAbove = 20; // the head is above the view
+        HUDStatus::Set({.human = mate, .isScoped = true, .isReloading = true}, view); // skips the range
         gHUDMarkers[view].mates[0] = {
             .object = kMate, .x = 400, .y = float(view) * kHalf - kAbove, .isShown = true};
         mHud.renderer.Take();
         root.Update();
         const std::string quads = Describe(mHud.renderer.Take());
         EXPECT_THAT(quads, testing::HasSubstr(view == 0 ? "399;1 3x15" : "399;301 3x15"));
-        EXPECT_THAT(quads, testing::HasSubstr(view == 0 ? "392;0 16x16" : "392;300 16x16")); // his sign
+        EXPECT_THAT(quads, testing::HasSubstr(view == 0 ? "392;0 16x16" : "392;300 16x16")); // the sign
         gHUDMarkers[view] = {};
         HUDStatus::Set({}, view);
     }
 }
 
-TEST_F(BFHudContainerTest, ASightHasItsMarkEvenWithoutACrosshair)
+TEST_F(BFHudContainerTest, SightMarkIsShownEvenWithoutCrosshair)
 {
     constexpr std::size_t kCrosshair = 5, kDot = 1, kDotAndLines = 15;
     BFComponent& reticule = *mHud.GetBody().GetChild(BFHudContainer::kReticule);
@@ -272,7 +272,7 @@ TEST_F(BFHudContainerTest, ASightHasItsMarkEvenWithoutACrosshair)
     isOn = true;
 }
 
-TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)
+TEST_F(BFHudContainerTest, HintsNameThePlayersKeys)
 {
     KeyMapping& keys = OzeInputMgr::Create()->GetCurrentMapping();
     keys.AddBinding(KeyMapping::FindKeyCode("key_space"), -1, KeyMapping::FindActionId("perform_action"));
@@ -293,7 +293,7 @@ TEST_F(BFHudContainerTest, HintsNameTheKeysOfThePlayer)
     OzeInputMgr::Destroy();
 }
 
-TEST_F(BFHudContainerTest, ATextHasAPlateAsWideAsItself)
+TEST_F(BFHudContainerTest, TextPlateIsAsWideAsItsText)
 {
     constexpr int kMargin = 12, kMiddle = 400, kRight = 784;
     mHud.data.state.SetState(
@@ -342,7 +342,7 @@ TEST_F(BFHudContainerTest, PanelsDoNotCoverEachOther)
     for (const auto& view : kViews) {
         mHud.data.state.SetFlags(BFGameStateMgr::kSplitScreen, view.isSplit);
         root.FitToDisplay();
-        PostToLocalSlot(kMsgShowHint, BFComponent::kNoString, // as high as it has to be there
+        PostToLocalSlot(kMsgShowHint, BFComponent::kNoString, // the longest hint that must fit
                         "Look at a door: [Space] opens it. From further away the same key gives your squad "
                         "an order, and [G] the go.");
         std::vector<Place> places = {
@@ -353,7 +353,7 @@ TEST_F(BFHudContainerTest, PanelsDoNotCoverEachOther)
             const bool isAlone =
                 i == H::kMates || i == H::kTeamOrders || i == H::kTeamMode || i == H::kCounter;
             const bool isInMatch = i == H::kMicrophone || (i >= H::kTeamScores && i <= H::kPurpleHeart) ||
-                                   (i == H::kSensor && view.isSplit); // which the menus cover there
+                                   (i == H::kSensor && view.isSplit); // covered by the menus there
             places.back().isSeen = isAlone ? Place::kAlone : isInMatch ? Place::kInMatch : Place::kAlways;
         }
         for (std::uint32_t menu = 0; menu < 2; ++menu) {

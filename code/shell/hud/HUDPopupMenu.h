@@ -5,7 +5,7 @@
 
 class BFButton;
 
-// A small menu over the running game: four choices and "Cancel". They unfold one after the other.
+// A small menu over the running game: four choices and "Cancel", which unfold one after the other.
 class HUDPopupMenu : public BFContainer {
 public:
     explicit HUDPopupMenu(std::uint16_t closeMessage = kMsgCloseOrderMenu) : mCloseMessage(closeMessage) {}
@@ -13,9 +13,9 @@ public:
     void SetVisible(bool on) override;
     void Update() override;
     bool HandleMessage(const BFGameMessage& message) override;
-    bool IsOpen() const { return mIsOpen; }                             // not while it folds up
-    std::size_t GetView() const { return GetUserValue() == 1 ? 1 : 0; } // of the player whose menu it is
-    void Steer(int step); // by a player without a pointer: to the next choice, or back; 0 takes it
+    bool IsOpen() const { return mIsOpen; }                             // false while it folds up
+    std::size_t GetView() const { return GetUserValue() == 1 ? 1 : 0; } // of the player who uses the menu
+    void Steer(int step); // for players without a pointer: 1 moves down, -1 up, 0 takes the choice
 
 protected:
     static constexpr std::uint32_t kChoices = 4, kCancel = kChoices;
@@ -26,12 +26,12 @@ protected:
     BFButton* GetButton(std::uint32_t index) const;
     void Offer(std::uint32_t choice, bool on);
     void Offer(std::uint32_t choice, std::uint32_t text, bool on = true);
-    void OfferOnly(std::uint32_t text);    // one choice
-    void MarkChosen(std::uint32_t choice); // which leads on to another menu
-    void TakePointer();                    // to the first choice that there is
+    void OfferOnly(std::uint32_t text);    // a single choice
+    void MarkChosen(std::uint32_t choice); // while the menu that it opened is shown
+    void TakePointer();                    // to the first available choice
 
 private:
-    std::uint16_t mCloseMessage; // the display closes it
+    std::uint16_t mCloseMessage; // asks the display to close the menu
     bool mIsOpen = false;
-    std::uint32_t mChoice = 0; // while it is steered
+    std::uint32_t mChoice = 0; // for players without a pointer
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-// In pixels of the picture, from its corner, and of the screen, from the middle.
+// Pieces are in pixels of the picture; x and y are in pixels on screen, from the middle.
 constexpr BFArea kFront = {0, 179, 177, 256}, kFrontLeft = {79, 0, 216, 138}, kLeft = {0, 0, 76, 176};
 struct HitMark {
     float x, y;
@@ -91,7 +91,7 @@ void HUDReticule::DrawPieces()
 void HUDReticule::DrawCrosshair()
 {
     constexpr std::size_t kDot = 21;
-    constexpr float kMiddleSize = 16, kMarkSize = 0.02f; // pixels; a part of the height
+    constexpr float kMiddleSize = 16, kMarkSize = 0.02f; // in pixels; as a part of the height
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const auto put = [&, middle = GetMiddle()](float x, float y, float size) {
         if (std::abs(y) > float(middle.y)) {
@@ -108,13 +108,13 @@ void HUDReticule::DrawCrosshair()
     put(away, 0, size);
 }
 
-// A lit dot; in a scope also fine lines, with posts to the left, to the right and below.
+// Draws a bright dot; in a scope also fine lines, which are thicker to the left, to the right and below.
 void HUDReticule::DrawSight()
 {
     constexpr std::size_t kDot = 22, kFill = 23;
     constexpr float kDotSize = 16, kGap = 8;     // pixels
     constexpr float kPost = 0.25f, kEnd = 0.75f; // of the way to the upper edge
-    constexpr BFColor kRim = {0, 0, 0, 0.4f};    // or they would be lost before the sky
+    constexpr BFColor kRim = {0, 0, 0, 0.4f};    // keeps them visible against the sky
     const auto x = float(GetMiddle().x), y = float(GetMiddle().y);
     if (GetStatus().looksThroughRifleScope) {
         const float post = std::floor(kPost * y), end = std::floor(kEnd * y);

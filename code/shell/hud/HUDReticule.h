@@ -2,9 +2,9 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// The crosshair in the middle of the view: four marks as far apart as the shots spread, the name of a friend
-// below it, and around it the directions from which the player was hit. Who aims through the sight of his gun
-// sees its mark there, even where the crosshair is switched off.
+// The crosshair in the middle of the view: four marks that show the spread of shots, the name of a friend
+// below, and around it the directions of recent hits on the player. Aiming through a gun's sight shows the
+// mark of the sight instead, even if the crosshair is switched off.
 class HUDReticule : public HUDPanel {
 public:
     HUDReticule();

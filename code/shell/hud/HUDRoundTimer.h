@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// How long the round goes on, unless it stands still.
+// The time left in the round, or the time at which the timer was frozen.
 class HUDRoundTimer : public HUDPanel {
 public:
     void Subscribe() override;
@@ -18,5 +18,5 @@ private:
     void HandleFreeze(const BFGameMessage& message);
     void HandleResetMission(const BFGameMessage&) { mFrozenTime = -1; }
 
-    float mFrozenTime = -1; // below 0: it runs
+    float mFrozenTime = -1; // below 0: not frozen
 };

@@ -4,7 +4,7 @@
 
 #include <array>
 
-// Signs at places of the screen: locks, and the door that one could use. Who shows one repeats it each frame.
+// Markers at positions on the screen: locks, and a door in reach. Senders repeat them each frame.
 class HUDScreenMarkers : public HUDPanel {
 public:
     HUDScreenMarkers() : HUDPanel(9) {}

@@ -82,7 +82,7 @@ void HUDSensorDisplay::AddBlip(const BFGameMessage& message)
     }
     const BFVector2 way = (human->GetPosition() - player->GetPosition()).XY();
     if (human == player || std::max(std::abs(way.x), std::abs(way.y)) >= OzeGameConstants::kSensorRange) {
-        return; // the other player's sensor has found him
+        return; // found by the other player's sensor
     }
     const bool isAlert = human->mState.mControls.mAlertness >= kFirstAlert;
     const Piece piece = isAlert ? kAlert : SimQueries::AreMates(*human, *player) ? kMate : kOther;
@@ -91,9 +91,9 @@ void HUDSensorDisplay::AddBlip(const BFGameMessage& message)
 
 void HUDSensorDisplay::AddCone(const BFGameMessage& message)
 {
-    constexpr float kSpread = 0.57735f; // half its width at its end, for each unit of length
+    constexpr float kSpread = 0.57735f; // half of the end's width, per unit of length
     constexpr std::uint16_t kOffColour = 0x2003;
-    constexpr float kOpacity = 0.4f; // people are seen in it
+    constexpr float kOpacity = 0.4f; // people must stay visible in it
     std::int32_t id = -1;
     const auto* const camera = message.Read(id) ? BFGameObjectMgr::Find<SimSecurityCamera>(id) : nullptr;
     const SimHuman* const player = GetStatus().human;
@@ -140,7 +140,7 @@ void HUDSensorDisplay::ReleaseResources()
 
 void HUDSensorDisplay::DrawCones()
 {
-    static BFCamera camera; // places on the screen need no other
+    static BFCamera camera; // positions are in screen space already
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     for (const Cone& cone : mConeMesh ? mCones : std::vector<Cone>()) {
         BFGeometry& geometry = *mConeMesh->GetSubMesh(0);

@@ -4,8 +4,8 @@
 
 class BFDynamicMeshEx;
 
-// The squad's sensor: who is near, as seen from above, ahead at the top. A unit of the world is a pixel.
-// Whoever senses something tells it anew in each frame.
+// The squad's sensor: people nearby as seen from above, with the view direction at the top. One pixel is one
+// unit of the world. Senders repeat everything each frame.
 class HUDSensorDisplay : public HUDPanel {
 public:
     HUDSensorDisplay();
@@ -25,13 +25,13 @@ private:
         std::size_t piece;
         BFVector2 place; // from the panel's corner
     };
-    struct Cone { // what a security camera sees
+    struct Cone { // a security camera's field of view
         std::array<BFVector2, 3> corners;
         BFColor colour;
     };
     static const BFHandlerRow<HUDSensorDisplay> kRows[6];
 
-    BFVector2 ToPanel(const BFVector2& way) const; // from the player
+    BFVector2 ToPanel(const BFVector2& way) const; // way: from the player
     void DrawCones();
     void SwitchOff();
     void HandleSensor(const BFGameMessage& message);
@@ -42,5 +42,5 @@ private:
 
     std::vector<Blip> mBlips;
     std::vector<Cone> mCones;
-    BFRef<BFDynamicMeshEx> mConeMesh; // null until there was one
+    BFRef<BFDynamicMeshEx> mConeMesh; // null without a renderer
 };

@@ -2,8 +2,8 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// Frames the view while one looks through the eyes of others, through a security camera, or at the places
-// where one can come back. Two buttons lead to the next and to the one before.
+// Frames the view while the player spectates, looks through a security camera, or chooses where to respawn.
+// Two buttons switch to the next and the previous one.
 class HUDSpectatorPanel : public HUDPanel {
 public:
     bool HandleMessage(const BFGameMessage& message) override;

@@ -115,7 +115,7 @@ void HUDStatus::Refresh()
         const std::int32_t id = OzeStateMgr::Get()->GetLocalPlayerObjectID(view);
         auto* const human = dynamic_cast<SimHuman*>(id == -1 ? nullptr : simulation->GetSimObjectFromID(id));
         HUDStatus status = human ? ReadStatus(*human) : HUDStatus();
-        if (status.health != 0) { // the dead look no more
+        if (status.health != 0) { // the dead don't aim
             ReadCrosshair(simulation->GetCrosshair(view), status);
         }
         if (const SimCamera* const camera = simulation->GetCamera(view)) {

@@ -6,36 +6,36 @@
 
 class SimHuman;
 
-// What the head-up display shows of one view's human. It is filled once a frame; the panels only read it.
-// Nobody there: the defaults.
+// What the head-up display shows about one view's human. It is updated once per frame; panels only read it.
+// Without a human, it has its defaults.
 struct HUDStatus {
-    static const HUDStatus& Get(std::size_t view = 0); // 1: on a split screen
+    static const HUDStatus& Get(std::size_t view = 0); // 1: lower half of a split screen
     static void Set(const HUDStatus& status, std::size_t view = 0);
     static void Refresh();
 
-    bool LooksElsewhere() const // than through his own eyes
+    bool LooksElsewhere() const // the view isn't through the human's own eyes
     {
         return context == kInputRespawn || context == kInputSecurityCamera || context == kInputSpectating;
     }
 
-    SimHuman* human = nullptr;                     // of this frame
+    SimHuman* human = nullptr;                     // valid for this frame
     const SimHuman* watched = nullptr;             // by the camera
-    std::int8_t context = kInputOnFoot;            // an OzeInputContext, by what the camera shows
-    float respawnDelay = 0;                        // seconds until he has to come back
+    std::int8_t context = kInputOnFoot;            // an OzeInputContext, depending on the camera
+    float respawnDelay = 0;                        // seconds until the respawn is forced
     std::uint32_t health = 0, stance = 0, gas = 0; // as SimHuman has them
     bool isScoped = false, isOnLadder = false;     // a sniper's scope
     bool looksThroughRedDot = false, looksThroughRifleScope = false;
     bool isReloading = false, hasNightVision = false;
     bool isPlayerLed = true; // not by a script
-    float useDone = -1;      // of what takes time, from 0 to 1; below 0: nothing
+    float useDone = -1;      // progress of an action, from 0 to 1; below 0: none
     BFVector2 facing = {1, 0};
-    float spread = 0; // of the shots, as a part of the screen's width
+    float spread = 0; // of the shots, as a fraction of the screen's width
 
     struct {
         BFString picture;
         std::uint32_t configuration = 0, fireMode = 0; // 0 single shots, 1 bursts
         int rounds = 0, capacity = 0;                  // of the magazine
-        bool isCounted = true;                         // not for a gun without one
+        bool isCounted = true;                         // false for a gun without a magazine
     } weapon;
     struct {
         BFString picture;
@@ -44,13 +44,13 @@ struct HUDStatus {
     } item;
     struct {
         bool isHeld = false;
-        // Of the time, from 0 to 1: what is over of it, or is to come until he can again; below 0: none.
+        // The time held, or else the time until it can be held again, from 0 to 1; below 0: neither.
         float part = -1;
     } breath;
     struct {
-        float charge = 1;     // from 0 to 1, when it is hidden
+        float charge = 1;     // from 0 to 1; hidden when full
         bool isEmpty = false; // it can't be used
-    } vision;                 // the squad's special one
-    BFString friendAhead;     // the name of who is under the crosshair
+    } vision;                 // the squad's special vision
+    BFString friendAhead;     // name of the friend under the crosshair
     bool aimsAtEnemy = false;
 };

@@ -45,12 +45,12 @@ BFString GetLadderText(std::uint32_t step)
     case kClimbUp:
     case kClimbDown:
         return ReadText(103, kOnLadder);
-    default: // he gets on or off
+    default: // getting on or off
         return {};
     }
 }
 
-// It names the key, and the second player of a split screen has a game pad.
+// The text names the key, and the second player of a split screen has a game pad.
 BFString GetEntryText(float delay, std::size_t view)
 {
     constexpr std::uint32_t kEnter = 22, kEnterByPad = 21;

@@ -2,9 +2,8 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// What is special about the player's place: on a ladder, at a security camera, or out of the game for a
-// while. The first player has two, one for who is out and one for the rest; the second player of a split
-// screen has one.
+// Tells when the player is on a ladder, at a security camera, or out of the game for a while. The first
+// player has a line for being out and one for the rest; the second player of a split screen has one for all.
 class HUDStatusLine : public HUDPanel {
 public:
     bool IsWanted() const override { return !GetText().IsEmpty(); }
@@ -15,5 +14,5 @@ protected:
     void DrawPieces() override { PutTextPlate(); }
 
 private:
-    BFString GetText() const; // empty: nothing
+    BFString GetText() const; // empty: nothing to show
 };

@@ -3,7 +3,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/hud/HUDPanel.h"
 
-// The points of both sides.
+// The scores of both teams.
 class HUDTeamScores : public HUDPanel {
 public:
     HUDTeamScores() : HUDPanel(4) {}

@@ -40,7 +40,7 @@ void HUDTextBox::ResetImageSize()
     }
 }
 
-// On a split screen left of the crosshair, as the menus with orders open at its right.
+// On a split screen, the box is to the left of the crosshair, since order menus open to the right of it.
 void HUDTextBox::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
 {
     constexpr int kWidest = 480, kEdge = 16, kFromMiddle = 36, kMargins = 24;

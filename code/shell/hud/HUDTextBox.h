@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// A framed text that goes by itself. Its label has an animation that fades it out.
+// A framed text that disappears by itself: an animation of its label fades it out.
 class HUDTextBox : public HUDPanel {
 public:
     HUDTextBox() : HUDPanel(kFrameQuads) {}
@@ -15,7 +15,7 @@ public:
 protected:
     struct Notice {
         BFString text;
-        float seconds = -1; // below 0: as long as the one before
+        float seconds = -1; // below 0: same as the previous one
     };
     static bool ReadNotice(const BFGameMessage& message, Notice& notice);
     void Show(const Notice& notice);

@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// The weapon in the hands, with what is mounted on it.
+// The weapon in hand, with its attachment.
 class HUDWeaponIcon : public HUDPanel {
 protected:
     void Refresh() override { ChangeTexture(GetStatus().weapon.picture, true); }

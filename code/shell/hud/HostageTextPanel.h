@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// Whether the hostages who are with the player follow him or wait.
+// Tells whether the hostages led by the player follow or wait.
 class HostageTextPanel : public HUDPanel {
 public:
     void Subscribe() override;
@@ -15,13 +15,13 @@ protected:
 
 private:
     static const BFHandlerRow<HostageTextPanel> kRows[4];
-    std::uint32_t GetTextId() const; // kNoString: there are none
+    std::uint32_t GetTextId() const; // kNoString: no hostages
     void HandleAttached(const BFGameMessage& message) { ReadOwn(message, mHasHostage); }
     void HandleHoldState(const BFGameMessage& message) { ReadOwn(message, mFollows); }
     void HandleDeath(const BFGameMessage& message);
     void HandleResetMission(const BFGameMessage&) { Forget(); }
     void Forget() { mHasHostage = false, mFollows = true; }
-    void ReadOwn(const BFGameMessage& message, bool& value) const; // of this machine's player
+    void ReadOwn(const BFGameMessage& message, bool& value) const; // ignores other players' messages
 
-    bool mHasHostage = false, mFollows = true; // in a match, as the host says
+    bool mHasHostage = false, mFollows = true; // used in matches, where the host sends them
 };

@@ -24,7 +24,7 @@ enum Text : std::uint32_t { // of table 2
     kCoverLadder = 50
 };
 
-std::uint32_t GetThingText(std::uint32_t kind) // as the player would do it himself
+std::uint32_t GetThingText(std::uint32_t kind) // same texts as for the player's own actions
 {
     constexpr std::uint32_t kDefuse = 62, kUse = 63, kDisableCamera = 116, kThrowSwitch = 205;
     return kind == HumanUse::kLadder     ? TextId(2, kCoverLadder)
@@ -34,14 +34,14 @@ std::uint32_t GetThingText(std::uint32_t kind) // as the player would do it hims
                                          : TextId(103, kUse);
 }
 
-// The same player's.
+// Finds another menu of the same player.
 template <class T> T* FindMenu(const HUDPopupMenu& sibling, BFHudContainer::Child menu)
 {
     const std::uint32_t child = BFHudContainer::GetMenuChild(menu, sibling.GetView());
     return sibling.GetParent() ? dynamic_cast<T*>(sibling.GetParent()->GetChild(child)) : nullptr;
 }
 
-// The pointer stays in the menus, or a click would go astray.
+// Keeps the pointer inside the menus, so that no click misses them.
 void ConfinePointer(const HUDPopupMenu& first, const HUDPopupMenu& last)
 {
     if (first.GetView() != 0) {
@@ -51,7 +51,7 @@ void ConfinePointer(const HUDPopupMenu& first, const HUDPopupMenu& last)
     BFScreenRegion::Set(start.x, start.y, end.x + last.GetWidth() - 1, end.y + last.GetHeight() - 1);
 }
 
-constexpr std::array<std::uint8_t, 4> kGrenades = {2, 3, 8, 5}; // of orders: frag, flash, smoke, phosphorus
+constexpr std::array<std::uint8_t, 4> kGrenades = {2, 3, 8, 5}; // sent for frag, flash, smoke, phosphorus
 
 const SimHuman* GetPlayer(const HUDPopupMenu& menu)
 {
@@ -111,7 +111,7 @@ bool HUDOrderMenu::Choose(std::uint32_t choice)
 
 bool HUDOrderMenu::ChooseForDoor(const SimHuman& player, std::uint32_t choice)
 {
-    constexpr std::array kOpenings = {0, 2, 3, 1}; // of the orders
+    constexpr std::array kOpenings = {0, 2, 3, 1}; // codes in orders
     if ((mOptions & kShutDoor) != 0) {
         PostMessageToTeamMask0(kPlayersTeam, kMsgOrderMemberUseDoor, player.GetObjectID());
         return true;

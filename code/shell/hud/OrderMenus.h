@@ -6,12 +6,12 @@
 class BFHudContainer;
 class SimHuman;
 
-// The menus by which the player gives orders to his squad. The first one is about what he looks at, and leads
-// from a door that is shut to the second one; the third is about a place, and leads to the fourth.
+// The menus for orders to the squad. The first one is about the object that the player looks at, and for a
+// closed door leads to the second one. The third one is about a place, and leads to the fourth.
 class HUDOrderMenu final : public HUDPopupMenu {
 public:
-    // What kMsgShowOrderPrompt tells: a HumanUse::Kind and, for a door, HumanDoorOrder. False: nothing to
-    // order there.
+    // Takes the values of kMsgShowOrderPrompt: a HumanUse::Kind and, for a door, HumanDoorOrder bits. Returns
+    // false if there is nothing to order.
     bool TakePrompt(std::uint32_t kind, std::uint32_t options);
 
 private:
@@ -36,7 +36,7 @@ private:
     std::uint32_t mOptions = 0;
 };
 
-// What to do at the place where the player looked when it opened.
+// What to do at the place that the player looked at when the menu opened.
 class HUDPlaceMenu final : public HUDPopupMenu {
 public:
     HUDPlaceMenu() : HUDPopupMenu(kMsgCloseAdvancedOrders) {}
@@ -48,7 +48,7 @@ private:
     BFVector3 mPoint;
 };
 
-// What to throw there.
+// Which grenade to throw there.
 class HUDGrenadeMenu final : public HUDPopupMenu {
 public:
     HUDGrenadeMenu() : HUDPopupMenu(kMsgCloseAdvancedOrders) {}

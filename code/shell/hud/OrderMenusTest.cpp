@@ -7,7 +7,7 @@
 
 namespace {
 
-class OpeningListener { // notes how the door is to be opened
+class OpeningListener { // records how the door is to be opened
 public:
     OpeningListener()
     {
@@ -31,7 +31,7 @@ protected:
     }
     BFContainer& GetMenu(std::uint32_t child) { return *ShellRoot::Get()->GetHUDChild(child)->AsContainer(); }
     bool IsOpen(std::uint32_t child) { return dynamic_cast<HUDPopupMenu&>(GetMenu(child)).IsOpen(); }
-    std::string GetOffered(std::uint32_t child) // the numbers of what can be chosen
+    std::string GetOffered(std::uint32_t child) // the numbers of the enabled choices
     {
         std::string offered;
         for (std::uint32_t i = 0; i < GetMenu(child).GetChildCount(); ++i) {
@@ -44,7 +44,7 @@ protected:
     BFRef<SimHuman> mHuman = BFRef<SimHuman>::Take(new SimHuman);
 };
 
-TEST_F(OrderMenusTest, WhatThePlayerLooksAtDecidesWhatCanBeOrdered)
+TEST_F(OrderMenusTest, OffersOrdersForTheObjectInView)
 {
     using H = BFHudContainer;
     const struct {
@@ -52,7 +52,7 @@ TEST_F(OrderMenusTest, WhatThePlayerLooksAtDecidesWhatCanBeOrdered)
         std::int32_t kind;
         std::uint32_t options;
         const char* offered; // empty: no menu
-        std::uint16_t order; // by the first choice; 0: it leads on
+        std::uint16_t order; // sent by the first choice; 0: opens the next menu
     } kCases[] = {
         {"open door", HumanUse::kDoor, kShutDoor, "04", kMsgOrderMemberUseDoor},
         {"door from a bad place", HumanUse::kDoor, kOpenDoor | kStormByHand, "04", kMsgOrderMemberOpenDoor},
@@ -81,7 +81,7 @@ TEST_F(OrderMenusTest, WhatThePlayerLooksAtDecidesWhatCanBeOrdered)
     }
 }
 
-TEST_F(OrderMenusTest, ADoorIsStormedAsChosenInBothMenus)
+TEST_F(OrderMenusTest, BothMenusDecideHowToClearARoom)
 {
     using H = BFHudContainer;
     const OpeningListener order;
@@ -95,7 +95,7 @@ TEST_F(OrderMenusTest, ADoorIsStormedAsChosenInBothMenus)
     EXPECT_FALSE(IsOpen(H::kOrderMenu) || IsOpen(H::kClearRoomMenu));
 }
 
-TEST_F(OrderMenusTest, TheSecondPlayerOfASplitScreenHasMenusOfHisOwn)
+TEST_F(OrderMenusTest, SecondPlayerHasSeparateMenus)
 {
     using H = BFHudContainer;
     mHud.data.state.SetFlags(BFGameStateMgr::kSplitScreen, true);
@@ -105,7 +105,7 @@ TEST_F(OrderMenusTest, TheSecondPlayerOfASplitScreenHasMenusOfHisOwn)
     PostToLocalSlot(kMsgShowOrderPrompt, std::int32_t(HumanUse::kCharge), 0u, 1);
     for (const int steps : {0, 1}) { // the choice after the first one is "Cancel"
         PostToLocalSlot(kMsgOpenOrderMenu, 1);
-        PostToLocalSlot(kMsgClearOrderPrompt, 0); // the first one looks elsewhere
+        PostToLocalSlot(kMsgClearOrderPrompt, 0); // the first player looks elsewhere
         EXPECT_TRUE(IsOpen(H::kSecondOrderMenu));
         EXPECT_FALSE(IsOpen(H::kOrderMenu));
         auto& menu = dynamic_cast<HUDPopupMenu&>(GetMenu(H::kSecondOrderMenu));
@@ -120,11 +120,11 @@ TEST_F(OrderMenusTest, TheSecondPlayerOfASplitScreenHasMenusOfHisOwn)
     PostToLocalSlot(kMsgOpenOrderMenu, 1);
     TestListener contexts({kMsgSetInputContext});
     ShellRoot::Get()->GetChild(ShellRoot::kHud)->SetVisible(false); // as the in-game menu does
-    EXPECT_EQ(contexts.Take().size(), 1u) << "or he could never walk on";
+    EXPECT_EQ(contexts.Take().size(), 1u) << "the player must get the controls back";
     HUDStatus::Set({}, 1);
 }
 
-TEST_F(OrderMenusTest, NobodyOrdersWhenDeadOrInAMenu)
+TEST_F(OrderMenusTest, NoOrdersWhenDeadOrInAMenu)
 {
     using H = BFHudContainer;
     const auto open = [] {

@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// What the player's squad was told last.
+// The current order of the player's squad.
 class TeamOrdersPanel : public HUDPanel {
 protected:
     void Refresh() override;

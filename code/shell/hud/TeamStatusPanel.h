@@ -4,7 +4,7 @@
 
 #include <array>
 
-// The player's mates: their names, and how they are.
+// The names and health of the player's mates.
 class TeamStatusPanel : public HUDPanel {
 public:
     static constexpr std::uint32_t kMates = 3;

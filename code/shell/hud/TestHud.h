@@ -8,7 +8,7 @@
 #include "common/code/ui/TestInterface.h"
 
 // For tests and benchmarks: the head-up display of the sample data, open but before play begins. Without a
-// simulation it shows what HUDStatus::Set was given.
+// simulation, it shows the status given to HUDStatus::Set.
 struct TestHud {
     TestHud()
     {

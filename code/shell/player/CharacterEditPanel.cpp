@@ -18,7 +18,7 @@ struct CharacterEditPanel::Choice {
     std::uint32_t child;
     bool isOption;     // else a feature
     std::size_t index; // of OzePlayerLook
-    Target target;     // what one looks at while it moves
+    Target target;     // shown while the slider moves
 };
 
 const CharacterEditPanel::Choice CharacterEditPanel::kChoices[] = {
@@ -50,7 +50,7 @@ void CharacterEditPanel::Enter()
         return;
     }
     auto& sides = static_cast<BFDropDown&>(*GetChild(kSide));
-    sides.SetItemById(0, TextId(103, 149), 1); // by the record's value
+    sides.SetItemById(0, TextId(103, 149), 1); // keys are the record's values
     sides.SetItemById(1, TextId(103, 150), 0);
     auto& genders = static_cast<BFDropDown&>(*GetChild(kGender));
     genders.SetItemById(0, TextId(103, 79), OzePlayerLook::kMale);

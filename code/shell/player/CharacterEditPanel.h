@@ -8,7 +8,7 @@
 
 class BFEditField;
 
-// Where the player makes characters for matches. Each choice shows at once.
+// The editor for the player's own characters in matches. Each choice is shown at once.
 class CharacterEditPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -19,7 +19,7 @@ public:
 
     void LoadRecord(const CustomCharacter& character);
     void NewCharacter();
-    void SaveChanges(); // if need be, after a question
+    void SaveChanges(); // asks before replacing another character
     bool IsChanged() const override;
     const BFString& GetFile() const { return mFile; }
 
@@ -37,7 +37,7 @@ private:
 
     BFEditField* mName = nullptr; // a child
     CustomCharacter mCharacter;
-    BFString mFile;                            // its name, as far as it has one
-    std::unique_ptr<UICharacterView> mSoldier; // while it shows
+    BFString mFile;                            // its name; empty until first saved
+    std::unique_ptr<UICharacterView> mSoldier; // only while visible
     bool mIsChanged = false;
 };

@@ -9,7 +9,7 @@ namespace {
 struct Choices {
     std::uint8_t male, female;
 };
-// By their places in OzePlayerLook.
+// Indexed like the features and options of OzePlayerLook.
 constexpr Choices kFeatures[] = {{11, 11}, {}, {26, 18}, {}, {11, 11}, {11, 11}};
 constexpr Choices kOptions[] = {{7, 4}, {9, 9}, {6, 6}};
 

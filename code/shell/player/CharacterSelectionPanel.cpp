@@ -32,7 +32,7 @@ MatchChoices::Character& GetLastChoice()
     return ShellRoot::Get()->GetMatchChoices().characters[IsCorvale()];
 }
 
-std::vector<BFString> GetCustomCharacters() // that he may be here
+std::vector<BFString> GetCustomCharacters() // those allowed in this game
 {
     return OzeStateMgr::Get()->GetGameInfo().HasOneTeam() ? std::vector<BFString>()
                                                           : GetCharacterNames(IsCorvale());
@@ -83,7 +83,7 @@ void CharacterSelectionPanel::Leave()
 
 void CharacterSelectionPanel::FillModeList()
 {
-    constexpr std::uint32_t kFirstText = TextId(104, 139); // for each mode two, by side
+    constexpr std::uint32_t kFirstText = TextId(104, 139); // two for each mode, by team
     const OzePlayerLook& look = GetOwnDetails().mLook;
     for (const std::uint32_t mode : {kStock, kCustom}) {
         mModes->SetItemById(mode, kFirstText + 2 * mode + !IsCorvale(), mode);
@@ -146,7 +146,7 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
 
 void CharacterSelectionPanel::TakeLastCharacter()
 {
-    // He may have made others since, or deleted it.
+    // Custom characters may have been added or deleted since.
     const MatchChoices::Character& last = GetLastChoice();
     const std::vector<BFString> custom = GetCustomCharacters();
     const auto found = std::ranges::find(custom, last.custom);

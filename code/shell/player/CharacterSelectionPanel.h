@@ -7,7 +7,7 @@ class BFTable;
 class OzePlayerLook;
 template <class T> struct BFHandlerRow;
 
-// Who the player is in a match: one of ten soldiers of his side, or one that he has made.
+// Chooses the player's character in a match: one of ten stock soldiers of the team, or a custom one.
 class CharacterSelectionPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -22,7 +22,7 @@ public:
 private:
     void FillModeList();
     void FillCharacterList();
-    void TakeLastCharacter(); // of his side
+    void TakeLastCharacter(); // the last one used on this team
     void HandleTeam(const BFGameMessage& message);
     bool TakeCustomCharacter(std::uint32_t index, OzePlayerLook& look) const;
 

@@ -90,7 +90,7 @@ void CharacterView::ShowGun()
     }
 }
 
-// The files of all outfits differ in their last number: "r_tavrek_01.cms".
+// The files of a member's outfits only differ in their last number: "r_tavrek_01.cms".
 void CharacterView::FillOutfits()
 {
     constexpr std::uint32_t kFirstText = TextId(103, 312), kMost = 4;

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-// The page that shows one of the squad, or in a match the player's own soldier, with his gun.
+// Shows a member of the squad, or in a match the player's own soldier, with their gun.
 class CharacterView final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -15,14 +15,14 @@ public:
 
     void ShowMember(std::size_t member);
     void ShowLocalPlayer();
-    void ShowGun(); // after he has got another one
+    void ShowGun(); // call again after changing it
 
 private:
     void ShowModel();
     void FillOutfits();
     void TakeOutfit();
 
-    std::unique_ptr<UICharacterView> mSoldier; // while it shows
+    std::unique_ptr<UICharacterView> mSoldier; // only while visible
     std::size_t mMember = 0;                   // of the squad
-    std::vector<BFString> mOutfits;            // model files, by the key of the choice
+    std::vector<BFString> mOutfits;            // model files, indexed by the list's keys
 };

@@ -55,7 +55,7 @@ void ClassListPanel::Enter()
         return;
     }
     RegisterHandlers(*this, kRows);
-    if (!OzeStateMgr::Get()->IsGameType7()) { // else he has chosen already, perhaps for his next life
+    if (!OzeStateMgr::Get()->IsGameType7()) { // otherwise already chosen, perhaps for the next life
         TakeLastClass();
     }
     FillClassList();
@@ -90,7 +90,7 @@ void ClassListPanel::FillClassList()
     mList->Refill(false);
 }
 
-// In the table of players a newcomer, or who has changed sides, is an assault soldier.
+// The table of players resets newcomers, and players who change teams, to assault soldiers.
 void ClassListPanel::TakeLastClass()
 {
     const std::uint32_t last = ShellRoot::Get()->GetMatchChoices().playerClass;
@@ -106,7 +106,7 @@ void ClassListPanel::SetPlayerClass(std::uint32_t playerClass)
     ShellRoot::Get()->GetMatchChoices().playerClass = playerClass;
     if (playerClass != GetOwnDetails().mPlayerClass) {
         GetOwnDetails().mPlayerClass = playerClass;
-        SubmitOwnDetails(); // first: the host checks by it what he may carry
+        SubmitOwnDetails(); // first, since the host checks the load-out by class
         LoadClassEquipment();
         RefreshView(true);
     }

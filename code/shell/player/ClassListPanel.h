@@ -5,7 +5,7 @@
 class BFTable;
 template <class T> struct BFHandlerRow;
 
-// Which class the player's soldier has in a match, where there are any. With it goes what he carries.
+// Chooses the class of the player's soldier in a match, if it has classes. The load-out depends on it.
 class ClassListPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -16,7 +16,7 @@ public:
     void SetVisible(bool on) override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    void SetPlayerClass(std::uint32_t playerClass); // and what goes with it
+    void SetPlayerClass(std::uint32_t playerClass); // and the class's load-out
 
 private:
     void FillClassList();

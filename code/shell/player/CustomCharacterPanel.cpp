@@ -92,7 +92,7 @@ void CustomCharacterPanel::ChooseSelected()
 {
     const BFString name = GetSelectedName();
     if (const CharacterEditPanel* const editor = FindEditor(); editor && editor->IsChanged()) {
-        FillList(editor->GetFile()); // who is in the editor stays selected until the player has answered
+        FillList(editor->GetFile()); // the edited one stays selected until the player has answered
     }
     IfChangesMayGo([name](CustomCharacterPanel& self) {
         self.FillList(name);

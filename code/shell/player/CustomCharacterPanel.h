@@ -7,7 +7,7 @@
 class BFTable;
 class CharacterEditPanel;
 
-// The characters that the player has made. The selected one is in the editor beside the list.
+// Lists the player's own characters. The selected one is in the editor beside the list.
 class CustomCharacterPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -15,11 +15,11 @@ public:
     void SetVisible(bool on) override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    void FillList(const BFString& selected); // a name; none when nobody has it
+    void FillList(const BFString& selected); // a name; selects nothing if it isn't listed
 
 private:
     CharacterEditPanel* FindEditor() const;
-    BFString GetSelectedName() const; // empty when none is
+    BFString GetSelectedName() const; // empty if none is selected
     void IfChangesMayGo(const std::function<void(CustomCharacterPanel&)>& action);
     void ChooseSelected();
     void LoadCharacter();

@@ -153,7 +153,7 @@ bool EquipmentChooser::MayCarry(const Loadout::Slot& thing) const
     return OzeStateMgr::Get()->MayCarry(thing, mSlot, player, mMember);
 }
 
-// One row, if he may carry it; that of what he has is selected.
+// Adds a row for an item that the soldier may carry. The row of the current item is selected.
 template <class T> void EquipmentChooser::AddThing(const T& file, const Loadout::Slot& thing)
 {
     if (!MayCarry(thing)) {
@@ -224,7 +224,7 @@ void EquipmentChooser::FillItems(std::uint16_t kind)
 
 void EquipmentChooser::FillAttachments()
 {
-    constexpr std::uint32_t kRowsOfAttachments = std::uint32_t(-1); // as BFCellIcon knows them
+    constexpr std::uint32_t kRowsOfAttachments = std::uint32_t(-1); // tells BFCellIcon what the rows show
     const GunFile* const gun = GetGun();
     mList->SetUserValue(kRowsOfAttachments);
     for (std::int32_t i = 0; gun && i < std::int32_t(gun->mAttachments.size()); ++i) {
@@ -272,7 +272,7 @@ void EquipmentChooser::OnChanged()
 {
     if (OzeStateMgr::Get()->IsMultiplayer()) {
         SubmitOwnLoadout();
-        LoadoutProfile::SaveClassDefault(); // he may try another class, or leave and come again
+        LoadoutProfile::SaveClassDefault(); // for a later return to this class or game
     }
     const ShellMenu* const menu = GetOwner();
     if (!menu) {

@@ -7,7 +7,7 @@ class BFTable;
 class GunFile;
 enum class WeaponClass : std::uint32_t;
 
-// What may go into one slot of a load-out, by kinds. A click takes it.
+// Lists what may go into one slot of a load-out, by category. A click on an item chooses it.
 class EquipmentChooser final : public EquipmentPage {
 public:
     void Read(std::istream& in) override;
@@ -16,7 +16,7 @@ public:
     bool HandleMessage(const BFGameMessage& message) override;
 
     void ShowSlot(int member, Loadout& loadout, std::size_t slot, bool showsAttachments);
-    void SetClassFilter(std::uint32_t playerClass) { mClassFilter = playerClass; } // 0: all kinds
+    void SetClassFilter(std::uint32_t playerClass) { mClassFilter = playerClass; } // 0: all classes
 
 private:
     enum class Page { Guns, Things, Attachments };
@@ -26,7 +26,7 @@ private:
     void SelectCategory(std::uint32_t index);
     void Fill();
     static std::vector<BFString> GetGuns(WeaponClass weapons);
-    bool HasGuns(WeaponClass weapons) const; // that he may carry
+    bool HasGuns(WeaponClass weapons) const; // any that the soldier may carry
     bool MayCarry(const Loadout::Slot& thing) const;
     void FillGuns(WeaponClass weapons);
     void FillItems(std::uint16_t kind);
@@ -44,11 +44,11 @@ private:
     void OnChanged();
 
     BFTable* mList = nullptr;     // a child
-    std::vector<BFString> mFiles; // by the key of their rows
+    std::vector<BFString> mFiles; // indexed by row key
     Page mPage = Page::Guns;
     std::uint32_t mCategory = 0; // of the page
     std::size_t mSlot = 0;
     int mMember = -1;            // of the squad
-    Loadout* mLoadout = nullptr; // not its own
+    Loadout* mLoadout = nullptr; // not owned
     std::uint32_t mClassFilter = 0;
 };

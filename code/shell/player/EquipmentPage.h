@@ -2,8 +2,8 @@
 
 #include "code/shell/ShellPanel.h"
 
-// One of two pages that stand beside the picture of the soldier. Over a mission there is none, and they move
-// up to the menu.
+// One of two pages beside the picture of the soldier. During a mission there is no picture, and they move
+// next to the menu.
 class EquipmentPage : public ShellPanel {
 public:
     void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override;

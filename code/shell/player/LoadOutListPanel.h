@@ -8,7 +8,7 @@ class LoadoutMenu;
 class LoadoutView;
 struct LoadoutProfile;
 
-// The load-outs that the player has kept: to take one, or to keep another.
+// Lists the load-outs that the player has saved, to load one or to save another.
 class LoadOutListPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -17,7 +17,7 @@ public:
     void Update() override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    void SetSaves(bool on) { mSaves = on; } // before it is opened
+    void SetSaves(bool on) { mSaves = on; } // call before opening
 
 private:
     static bool GetLoadout(const BFString& name, LoadoutProfile& profile);
@@ -25,7 +25,7 @@ private:
     void FillList();
     void ShowPreview(const Loadout* loadout); // null: nothing is selected
     void ShowSelected();
-    BFString GetSelectedName() const; // empty when none is
+    BFString GetSelectedName() const; // empty if none is selected
     void Save();
     void DoSaveProfile(const BFString& name);
     bool ApplySelected();

@@ -15,7 +15,7 @@ namespace {
 
 enum Child : std::uint32_t { kSave, kLoad, kApplyToAll };
 
-bool IsGrenadeLauncher(const Loadout::Slot& thing) // which only the leader may have
+bool IsGrenadeLauncher(const Loadout::Slot& thing) // only the leader may have one
 {
     const auto* const gun =
         thing.kind == Loadout::kFirearm ? OzeDataMgr::Get()->FindDataFile<GunFile>(thing.file) : nullptr;

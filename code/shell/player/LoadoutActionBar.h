@@ -4,7 +4,7 @@
 
 class LoadoutView;
 
-// Keeps what somebody carries under a name, and gives it to others.
+// Saves a load-out under a name, loads one, and gives the selected item to the whole squad.
 class LoadoutActionBar final : public ShellPanel {
 public:
     void ResetImageSize() override;

@@ -48,7 +48,7 @@ bool IsOfCorvale()
 bool LoadoutProfile::Read(const BFString& name, LoadoutProfile& profile)
 {
     std::istringstream in(PlayerFiles::Loadouts().Load(name));
-    ReadBytes<std::uint32_t>(in); // the version, of which there is one
+    ReadBytes<std::uint32_t>(in); // the version; there is only one
     ReadBytes(in, profile.mTeam);
     ReadBytes(in, profile.mClass);
     ReadBytes(in, profile.mGameType);

@@ -2,24 +2,24 @@
 
 #include "code/simulation/Loadout.h"
 
-// A load-out that is kept under a name: by the player for one of his squad, or for himself in matches. There
-// the game itself keeps the last one for each side and class.
+// A load-out saved under a name, for a member of the squad or for the player's own soldier in matches. In
+// matches, the game also saves the last one for each team and class.
 struct LoadoutProfile {
-    static bool Read(const BFString& name, LoadoutProfile& profile); // false also when it may not be carried
+    static bool Read(const BFString& name, LoadoutProfile& profile); // false also if it isn't allowed now
     static bool Write(const BFString& name, const Loadout& loadout, std::int32_t team,
                       std::int32_t playerClass);
     static bool Delete(const BFString& name);
     static bool Validate(const Loadout& loadout);
 
-    // Of the player's own soldier in a match. The names have no ending.
+    // For the player's own soldier in a match. The names have no file extension.
     static BFString ClassDefaultName(std::int32_t team, bool hasClasses, std::uint32_t playerClass);
     static bool IsReservedName(const BFString& name);
     static bool SaveClassDefault();
-    static bool LoadClassDefault(); // else there is a built-in one for each
+    static bool LoadClassDefault(); // false: there is only the built-in one
     static void ApplyClassBuiltIn();
     static void ApplyBuiltIn(); // for a game without classes
 
-    std::int32_t mTeam = -1; // when it was kept, like the next three
+    std::int32_t mTeam = -1; // when it was saved, like class and game type
     std::int32_t mClass = 0;
     std::int32_t mGameType = 0;
     Loadout mLoadout;

@@ -4,7 +4,7 @@
 
 class Loadout;
 
-// The four slots of a load-out. A click on one opens the page from which it is filled.
+// The four slots of a load-out. A click on one opens the page with the items for it.
 class LoadoutView final : public EquipmentPage {
 public:
     void Read(std::istream& in) override;
@@ -13,15 +13,15 @@ public:
     void Leave() override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    // Of one of the squad, or -1 for the player's own soldier in a match.
+    // The member is an index into the squad, or -1 for the player's own soldier in a match.
     void ShowLoadout(int member, Loadout& loadout, bool clicksFirst);
     void Refresh();
-    Loadout* GetLoadout() const { return mLoadout; } // null while there is none
+    Loadout* GetLoadout() const { return mLoadout; } // null if there is none
     int GetMember() const { return mMember; }
     int GetSelectedSlot() const { return mSelectedSlot; } // -1: none
 
-    void RememberItems();     // of the player in a running mission,
-    void ApplyChangedItems(); // who then gets what is new
+    void RememberItems();     // before the player changes them during a mission
+    void ApplyChangedItems(); // gives the player the new items
 
 private:
     static constexpr std::size_t kSlotCount = 4;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The second player of a split screen has no menus of his own: he goes along with the first.
+// The second player of a split screen has no menus, and shares the first player's choices.
 template <class Act> void ForOwnPlayers(const Act& act)
 {
     for (const std::uint8_t slot : {GetOwnSlot(), GetOwnSlot(1)}) {
@@ -28,7 +28,7 @@ void SubmitOwnDetails()
     ForOwnPlayers([](std::uint8_t slot) {
         const OzePlayerDetails& player = OzeStateMgr::Get()->GetPlayer(slot).mDetails;
         OzePlayerDetails details = GetOwnDetails();
-        details.mName = player.mName; // each keeps his own
+        details.mName = player.mName; // each player keeps their own
         details.mDisplayName = player.mDisplayName;
         PostMessageToTeamMask2(kPlayerTableTeam, kMsgSubmitPlayerDetails, slot, Copy(details));
     });

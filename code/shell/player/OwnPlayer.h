@@ -4,11 +4,11 @@
 
 class BFGameMessage;
 
-// The player of this machine, as the others in a game see him. What is changed here has to be submitted: the
-// host checks it and tells everybody.
+// This machine's player, as others in a game see them. Changes must be submitted: the host checks them and
+// tells everyone.
 OzePlayerDetails& GetOwnDetails();
 void SubmitOwnDetails();
 void SubmitOwnLoadout();
 void SetOwnReady(bool isReady);
 void SwitchOwnTeam();                                // asks the host for the other one
-bool IsAboutOwnPlayer(const BFGameMessage& message); // which begins with a slot
+bool IsAboutOwnPlayer(const BFGameMessage& message); // the message must begin with a slot

@@ -38,7 +38,7 @@ BFString PlayerFiles::GetPath(const BFString& name) const
 {
     BFString file = name;
     file.Replace('\\', '/');
-    file = file.From(int(file.View().rfind('/') + 1)); // of which there may be none
+    file = file.From(int(file.View().rfind('/') + 1)); // also works without a slash
     file.TrimSpaces();
     return file.IsEmpty() || file.StartsWith(".") ? BFString() : mFolder + file + mEnding;
 }
@@ -57,7 +57,7 @@ std::string PlayerFiles::Load(const BFString& name) const
 bool PlayerFiles::Save(const BFString& name, std::string_view bytes) const
 {
     const BFString path = GetPath(name);
-    std::error_code error; // told by the failing write
+    std::error_code error; // reported by the failing write
     std::filesystem::create_directories(FindRealPath(mFolder.GetText()), error);
     const bool isSaved = !path.IsEmpty() && SaveFile(FindRealPath(path.GetText()), bytes);
     if (isSaved) {

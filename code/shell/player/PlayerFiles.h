@@ -4,16 +4,16 @@
 
 #include <vector>
 
-// The files of one kind that a player has made, in a folder of their own. They are known by their names: the
-// folder and the ending belong to the kind.
+// The files of one kind that a player has made, in a folder of their own. They are known by their names,
+// without folder and extension.
 class PlayerFiles {
 public:
     static PlayerFiles Loadouts();
     static PlayerFiles Characters();
 
-    std::vector<BFString> GetNames() const; // from A to Z
+    std::vector<BFString> GetNames() const; // sorted
     bool Exists(const BFString& name) const;
-    BFString GetPath(const BFString& name) const; // whatever folders the name has; empty without a name
+    BFString GetPath(const BFString& name) const; // ignores folders in the name; empty without a name
     std::string Load(const BFString& name) const; // empty when there is none
     bool Save(const BFString& name, std::string_view bytes) const;
     bool Delete(const BFString& name) const;

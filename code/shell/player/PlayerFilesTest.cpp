@@ -30,7 +30,7 @@ TEST_F(PlayerFilesTest, StayInTheirFolder)
     EXPECT_FALSE(files.Save("", "3"));
 }
 
-TEST_F(PlayerFilesTest, OnlyLoadOutsThatMayBeCarriedCome)
+TEST_F(PlayerFilesTest, RejectsLoadoutsThatAreNotAllowed)
 {
     Loadout loadout;
     loadout.mSlots = {{{Loadout::kFirearm, "as9.gun"},
@@ -47,12 +47,12 @@ TEST_F(PlayerFilesTest, OnlyLoadOutsThatMayBeCarriedCome)
     PlayerFiles::Loadouts().Save("own", std::string_view(sound).substr(0, sound.size() / 2));
     EXPECT_FALSE(LoadoutProfile::Read("own", profile));
 
-    loadout.mSlots[1].file = "as9.gun"; // no second rifle
+    loadout.mSlots[1].file = "as9.gun"; // a second rifle isn't allowed
     LoadoutProfile::Write("own", loadout, 1, 2);
     EXPECT_FALSE(LoadoutProfile::Read("own", profile));
 }
 
-TEST_F(PlayerFilesTest, CharactersHaveOnlyChoicesThatThereAre)
+TEST_F(PlayerFilesTest, InvalidCharacterChoicesAreReset)
 {
     CustomCharacter character = {.mName = "Own", .mIsCorvale = 1};
     character.mFeatures[2] = 25;
@@ -69,7 +69,7 @@ TEST_F(PlayerFilesTest, CharactersHaveOnlyChoicesThatThereAre)
     EXPECT_FALSE(LoadCharacterFile("Own", read));
 }
 
-TEST_F(PlayerFilesTest, CharactersHaveAModelForEachChoice)
+TEST_F(PlayerFilesTest, EachCharacterChoiceHasItsFiles)
 {
     const std::filesystem::path made = GetProgramFolder() + "data";
     const auto check = [&made](const CustomCharacter& character) {

@@ -68,7 +68,7 @@ void SquadMemberBar::FillFromMission()
     if (!mission) {
         return;
     }
-    // It limits what they may carry.
+    // The kind of mission limits what the squad may carry.
     OzeStateMgr::Get()->mMissionKind = std::uint32_t(missions->GetMissionKind());
     OzeSimulationMgr::Get()->PrepareSquad(*mission);
     for (std::size_t i = 0; i < mission->mSquad.size(); ++i) {

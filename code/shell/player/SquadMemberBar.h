@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellPanel.h"
 
-// The squad before a mission: a click on one shows him, and what he carries.
+// The squad before a mission. A click on a member shows the soldier and their load-out.
 class SquadMemberBar final : public ShellPanel {
 public:
     void Read(std::istream& in) override;
@@ -12,7 +12,7 @@ public:
 
     void SelectMember(std::size_t member);
     void RefreshMemberSlots(std::size_t member);
-    void FillFromMission(); // anew, when another mission has been chosen
+    void FillFromMission(); // call again after choosing another mission
 
 private:
     BFComponent& GetButton(std::size_t member) { return *GetChild(std::uint32_t(member))->GetChild(0); }

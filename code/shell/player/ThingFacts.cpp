@@ -132,7 +132,7 @@ void ShowThing(const ShellMenu& menu, const Loadout::Slot& thing)
 
 void ShowAttachment(const ShellMenu& menu, const Loadout::Slot& thing)
 {
-    constexpr std::uint32_t kFirstName = TextId(103, 301); // longer than that of the lists
+    constexpr std::uint32_t kFirstName = TextId(103, 301); // longer names than in the lists
     ShowThing(menu, thing);
     ShowThingName(menu, BFStrMgr::Get()->GetString(kFirstName + std::uint32_t(thing.configuration)));
 }

@@ -128,7 +128,7 @@ void UICharacterView::FrameCharacter(Target target, float distance)
 
 void UICharacterView::Move()
 {
-    const BFTimer& timer = BFClockMgr::Get()->GetSystemTimer(); // the game may stand still
+    const BFTimer& timer = BFClockMgr::Get()->GetSystemTimer(); // also runs while the game is paused
     mBody.Update(timer.GetFrameTime(), false, nullptr);
     mBody.EvaluatePose();
     mBody.ApplyBoneOverrides();
@@ -143,9 +143,9 @@ void UICharacterView::Move()
 
 void UICharacterView::DrawCharacterView(const BFArea& place)
 {
-    constexpr float kHeight = 0.78f; // of what is seen, against the distance
+    constexpr float kHeight = 0.78f; // of the visible area, relative to the distance
     if (!mBody.GetSkeleton() || place.left < 0 || place.top < 0 || place.right > 1 || place.bottom > 1) {
-        return; // or he is on his way in
+        return; // the page is still sliding in
     }
     Move();
     const BFScreenMetrics& screen = BFScreenMetrics::Get();

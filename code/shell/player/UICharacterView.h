@@ -12,7 +12,7 @@ class OzePlayerLook;
 class BFLightNode;
 class BFModelNode;
 
-// A soldier who stands in the menus with his gun, in a scene of his own.
+// Shows a soldier with a gun in the menus, in a scene of its own.
 class UICharacterView {
 public:
     enum class Target { Whole, Face, Arm };
@@ -26,9 +26,9 @@ public:
     UICharacterView(const UICharacterView&) = delete;
     UICharacterView& operator=(const UICharacterView&) = delete;
 
-    void LoadUIGunModel(const BFString& gun, std::uint32_t configuration); // in place of the one he has
-    void FrameCharacter(Target target, float distance);                    // what is looked at, from how far
-    void DrawCharacterView(const BFArea& place);                           // amid the interface
+    void LoadUIGunModel(const BFString& gun, std::uint32_t configuration); // replaces the current one
+    void FrameCharacter(Target target, float distance);                    // points the camera at the target
+    void DrawCharacterView(const BFArea& place);                           // as a part of the interface
 
 private:
     void Move();
