@@ -29,7 +29,7 @@ void BFMuzzleFlash::Start(BFGroupNode& gun, const Burst& burst)
     gun.AddChild(mFire);
     gun.AddChild(mLight);
     gun.AddPassEntry(*mLight, 0);
-    mBrightness = 0.5f; // a shot that is shorter than a frame shows, too
+    mBrightness = 0.5f; // shots shorter than a frame must show, too
     Show();
 }
 
@@ -77,7 +77,7 @@ void BFMuzzleFlash::Show()
     mFire->SetOrientation(mBurst.turn * roll);
     mFire->SetScale(std::max(mScale * mBurst.size * mBrightness, 0.001f));
     mFire->UpdateTransform();
-    constexpr float kAboveMuzzle = 0.1f; // else it would only graze the gun
+    constexpr float kAboveMuzzle = 0.1f; // otherwise it would only graze the gun
     mLight->SetPosition(mBurst.position + BFVector3{0, 0, kAboveMuzzle});
     mLight->mIntensity = mBrightness;
     mLight->UpdateTransform();

@@ -3,26 +3,25 @@
 #include "common/code/scene/nodes/BFGroupNode.h"
 #include "common/code/scene/nodes/BFLightNode.h"
 
-// The fire at the muzzle of a gun that shoots, and the light of it. It hangs on the gun and flares up with
-// each shot.
+// The flash at the muzzle of a firing gun, with its light. Attached to the gun, it flares up with each shot.
 class BFMuzzleFlash {
 public:
-    explicit BFMuzzleFlash(BFModelNode* model); // may be null; others use it, too
+    explicit BFMuzzleFlash(BFModelNode* model); // may be null; shared with other flashes
     ~BFMuzzleFlash() { End(); }
     BFMuzzleFlash(const BFMuzzleFlash&) = delete;
 
     struct Burst {
         float size = 1;
-        float period = 0.1f;    // seconds, of one shot
-        int count = 1;          // of shots
-        BFVector3 position;     // in the frame of the gun
-        BFQuaternion turn = {}; // the fire goes along x
+        float period = 0.1f;    // seconds per shot
+        int count = 1;          // number of shots
+        BFVector3 position;     // relative to the gun
+        BFQuaternion turn = {}; // the flash points along x
     };
     void Start(BFGroupNode& gun, const Burst& burst);
-    void Finish() { mIsFinishing = true; } // with this shot
+    void Finish() { mIsFinishing = true; } // after the current shot
     void End();
     void Update(float seconds);
-    void FitToScreen(const BFCamera& camera); // from afar it looks larger than it is
+    void FitToScreen(const BFCamera& camera); // enlarges it at a distance
     void SetPosition(const BFVector3& position) { mBurst.position = position; }
 
     bool IsBusy() const { return bool(mGun); }

@@ -6,7 +6,7 @@
 class Actor;
 class BFRoom;
 
-// An empty case that a gun throws out.
+// An empty case ejected by a gun.
 class BrassCase {
 public:
     struct Launch {
@@ -14,14 +14,14 @@ public:
         BFQuaternion orientation;
         BFRoom* room;
     };
-    void Start(const Launch& launch); // makes its actor for the first time
+    void Start(const Launch& launch); // creates its actor on the first call
     void Update(float seconds);
-    void Release(); // before the map goes
+    void Release(); // before the map is destroyed
     bool IsActive() const { return mIsActive; }
     Actor* GetActor() const { return mActor; }
 
 private:
-    Actor* mActor = nullptr; // of the map
+    Actor* mActor = nullptr; // owned by the map
     BFVector3 mVelocity;
     float mAge = 0; // seconds
     bool mIsActive = false;

@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr const char* kSmoke = "white_cloud26"; // that nobody sees through
+constexpr const char* kSmoke = "white_cloud26"; // opaque
 
-// Also explosions start these, but they come with the first one.
+// Always prepared, as SpawnComposite skips parts that are not.
 constexpr const char* kAlwaysPrepared[] = {"GrenadeFrag",     "GrenadeWP",        "GrenadeStun",   "Claymore",
                                            "BreachingCharge", "GrenadeFlashbang", "GrenadeVirus",  "C4",
                                            "LaserTripmine",   "PhosphorousFlare", "Blood_Hit_Mist"};
@@ -123,7 +123,7 @@ void EffectSpawner::SpawnSimple(BaseEffectData& definition, const BFString& text
         isPooled = request.mIsPooled;
         ParticleEffect* const created = CreateEffect(request);
         if (created && lasting.isKept) {
-            created->Settle(); // the place has been there before the player
+            created->Settle(); // as if it had run since long before the player came
         }
         effect = created;
     } else if (const auto* const billboard = dynamic_cast<const BillboardEffectData*>(&definition)) {
@@ -152,7 +152,7 @@ void EffectSpawner::SpawnSimple(BaseEffectData& definition, const BFString& text
     }
 }
 
-// What burns on a thing does so on a server without a picture, too: the thing goes when nothing burns there.
+// Effects on a node also run on a dedicated server, as burning objects are removed once their effects end.
 int EffectSpawner::SpawnComposite(const EffectPlace& place, int composite, bool isPooled)
 {
     const BFArray<CompositeEffectData>& all = mEffects.GetDatabase().GetAll<CompositeEffectData>();
@@ -217,7 +217,7 @@ void EffectSpawner::PrepareModelEffects(BFGroupNode& model)
     std::vector<BFHelperPoint*> points;
     model.CollectAllHelperPoints(points, true);
     for (const BFHelperPoint* const point : points) {
-        const std::string_view text = point->name; // "[d]" and "[a]" begin with a moment
+        const std::string_view text = point->name; // the prefixes "[d]" and "[a]" say when it starts
         FindDefinition(text.starts_with('[') ? text.substr(std::min(text.find(']') + 1, text.size())) : text);
     }
 }
@@ -235,7 +235,7 @@ void EffectSpawner::ShatterModel(BFGroupNode& model, BFRoom& room, const BFVecto
                                                                      .mCollides = true,
                                                                      .mHitPoint = hitPoint,
                                                                      .mPush = push});
-    if (effect) { // the shade of the thing's far side would stay on pieces that turn to the light
+    if (effect) { // the shading of the far side would stay on pieces that turn towards the light
         BFGeometry& pieces = *effect->GetEmitter().GetTriParticleMesh()->GetSubMesh(0);
         BFColor light = RoomLights::GetEffectLight(room, shown->GetWorld().position);
         if (const BFPCPrimitive* const material = pieces.GetMaterial();
@@ -329,7 +329,7 @@ void EffectSpawner::SpawnFlareEffect(BFXformObject& node, BFRoom* room)
     SpawnComposite({{}, OzeGameConstants::kUp, &node, room}, "PhosphorousFlare", false);
     for (ParticleEffect* const effect : mEffects.GetActive<ParticleEffect>()) {
         if (effect->GetNode() == &node) {
-            effect->KeepOrientation(); // it burns upwards, however it lies
+            effect->KeepOrientation(); // it burns upwards, however the node is turned
             effect->SetFlag(BaseEffect::kSaved, true);
         }
     }
@@ -339,7 +339,7 @@ void EffectSpawner::SpawnLockFuserEffect(BFXformObject& node, BFRoom* room)
 {
     if (const BaseEffectData* const sparks = FindDefinition("Lock_fuser")) { // to both sides of the lock
         SpawnComposite({{}, OzeGameConstants::kForward, &node, room}, sparks->mResourceIndex);
-        // In the next room, wherever that is
+        // The room on the other side is unknown.
         SpawnComposite({{}, -OzeGameConstants::kForward, &node, nullptr}, sparks->mResourceIndex);
     }
 }
@@ -353,7 +353,7 @@ void EffectSpawner::SetUpSmoke()
 
 void EffectSpawner::AddSmokeCloud(int key, const BFVector3& position, BFRoom* room)
 {
-    // One sees it from the next room, too: so it belongs to none.
+    // Smoke belongs to no room, as it must also be visible from the next one.
     ParticleEffect* const cloud = mEffects.StartPersistentEffect(key, {position, OzeGameConstants::kUp});
     if (cloud && room && !cloud->IsSelfLit()) {
         cloud->SetColor(RoomLights::GetEffectLight(*room, position));

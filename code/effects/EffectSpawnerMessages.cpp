@@ -1,4 +1,4 @@
-// What messages ask for: explosions, what missions name, and hits of bullets.
+// Effects requested by messages: for explosions, missions and bullet hits.
 #include "code/data/ItemData.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -15,8 +15,8 @@ namespace {
 struct ExplosionEffect {
     ExplosionVisual visual;
     const char* name;
-    float scorch = 0;    // width of the mark that it leaves
-    bool bursts = false; // to one side, else up
+    float scorch = 0;    // width of the scorch mark
+    bool bursts = false; // in the direction of the explosion, otherwise upwards
 };
 constexpr ExplosionEffect kExplosions[] = {
     {ExplosionVisual::Grenade, "GrenadeFrag", 3},
@@ -37,7 +37,7 @@ bool StartsWith(std::string_view text, std::string_view word)
     return EqualsAnyCase(text.substr(0, word.size()), word);
 }
 
-// Of a thing that stands upright and looks there.
+// The orientation of an upright object that faces in a direction.
 BFQuaternion TurnTo(const BFVector3& direction)
 {
     const float heading = std::atan2(direction.y, direction.x),
@@ -46,7 +46,7 @@ BFQuaternion TurnTo(const BFVector3& direction)
            BFQuaternion().SetFromAxisAngle(OzeGameConstants::kRight, rise);
 }
 
-// "camerashake(10)(0.1)(1)(0.1)": how near, how far and how long it shakes, and the time of one swing.
+// "camerashake(10)(0.1)(1)(0.1)": radius, amplitude, duration and period.
 void ShakeCamera(const BFString& text, const BFVector3& position)
 {
     std::array<float, 4> values = {10, 0.1f, 1, 0.1f};
@@ -100,7 +100,7 @@ void EffectSpawner::HandleExplosionEffect(const BFGameMessage& message)
                        effect->name);
     }
     if (room && effect->scorch > 0) {
-        constexpr float kOff = 0.05f; // charges lie right on what they blacken, and face away from it
+        constexpr float kOff = 0.05f; // charges touch the surface that they blacken, and face away from it
         ScorchRoom(position + kOff * (vector + OzeGameConstants::kUp), *room, effect->scorch);
     }
     if (room && visual == ExplosionVisual::Flashbang) {
@@ -108,7 +108,7 @@ void EffectSpawner::HandleExplosionEffect(const BFGameMessage& message)
     }
 }
 
-// A black mark on all that is so near.
+// Leaves a scorch mark on all surfaces within its size.
 void EffectSpawner::ScorchRoom(const BFVector3& position, const BFSimRoom& room, float size)
 {
     if (const auto* const mark = dynamic_cast<const DecalEffectData*>(FindDefinition("scorch_mark1"))) {
@@ -118,7 +118,7 @@ void EffectSpawner::ScorchRoom(const BFVector3& position, const BFSimRoom& room,
     }
 }
 
-// The glare of a flashbang on the walls.
+// Projects the glare of a flashbang onto the walls.
 void EffectSpawner::FlashRoom(const BFVector3& position, BFRoom& room)
 {
     constexpr float kSize = 10, kFar = 11, kTime = 300;
@@ -136,7 +136,7 @@ void EffectSpawner::FlashRoom(const BFVector3& position, BFRoom& room)
 void EffectSpawner::HandlePrepareEffects(const BFGameMessage& message)
 {
     BFString name;
-    for (std::size_t i = 1; message.Get(i, name); ++i) { // after their number
+    for (std::size_t i = 1; message.Get(i, name); ++i) { // the first value is their number
         FindDefinition(name);
     }
 }

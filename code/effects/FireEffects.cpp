@@ -46,7 +46,7 @@ void FireEffects::BurnThing(BFXformObject& node, BFRoom* room, float seconds)
         request.mScale *= kLarger;
         request.mDuration = kMilliseconds * seconds;
         request.mFade = kFadeTime;
-        request.mKeepsOrientation = true; // flames rise, however it lies
+        request.mKeepsOrientation = true; // flames rise, however the node is turned
         effects.CreateEffect(request);
     }
 }

@@ -8,25 +8,25 @@
 
 class BFRoom;
 
-// People and things that burn.
+// Burning people and things.
 class FireEffects {
 public:
     void SetOnFire(const SimHuman& human);
     static void BurnThing(BFXformObject& node, BFRoom* room, float seconds);
     void PutOut(const SimHuman& human);
-    void AttachSpriteCluster(const BFRef<BFXformObject>& node);           // small flames, if any are free
-    void SetSpriteClusterValue(const BFXformObject& node, float seconds); // they end then
+    void AttachSpriteCluster(const BFRef<BFXformObject>& node); // small flames, if a cluster is free
+    void SetSpriteClusterValue(const BFXformObject& node, float seconds); // until the flames end
 
 protected:
     FireEffects() = default;
-    void SetUpFires(); // once the display is there
+    void SetUpFires(); // after the display is created
     void UpdateFires(float seconds);
     void DrawFires(BFCamera& camera);
     void ClearFires();
 
 private:
-    FireRecord* FindFire(std::int32_t human) const; // null when he does not burn
+    FireRecord* FindFire(std::int32_t human) const; // null if not burning
 
-    std::vector<std::unique_ptr<FireRecord>> mFires; // as many as have burnt at once
+    std::vector<std::unique_ptr<FireRecord>> mFires; // free ones are reused
     std::vector<std::unique_ptr<SpriteCluster>> mClusters;
 };

@@ -68,7 +68,7 @@ void FireRecord::IgniteBurnPoint(std::size_t bone, float seconds)
         ParticleRequest request(*look);
         request.mPlace.position = human->GetBonePoint(HumanBone(bone));
         request.mIsPooled = false;
-        request.mIsLooping = true; // we end it
+        request.mIsLooping = true; // ended by LetRunOut
         point.flame = effects.CreateEffect(request);
     }
 }
@@ -82,7 +82,7 @@ void FireRecord::Update(float seconds)
         return;
     }
     const BFVector3 head = human->GetBonePoint(HumanBone::Head), moved = head - mLastPosition;
-    // The flames lean to where he goes. Those of somebody who stands still are seen before him.
+    // The flames lean in the direction of movement. If the person stands still, they are drawn in front.
     const BFVector3 offset = moved.IsZero() ? -kInFront * OzeDisplayMgr::Get()->GetCamera().GetView().forward
                                             : kLead * moved.GetNormalized();
     mLastPosition = head;

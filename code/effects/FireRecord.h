@@ -8,7 +8,7 @@
 class ParticleEffect;
 class SimHuman;
 
-// The flames on somebody who burns, each on a bone of his, and the light that they cast on him.
+// The flames on the bones of a burning person, and the light that they cast on that person.
 class FireRecord {
 public:
     FireRecord();
@@ -17,14 +17,14 @@ public:
 
     void Bind(const SimHuman& human);
     void Release();
-    void IgniteBurnPoint(std::size_t bone, float seconds); // one that burns already lasts longer
+    void IgniteBurnPoint(std::size_t bone, float seconds); // extends a flame that already burns
     void Update(float seconds);
     std::int32_t GetHuman() const { return mHuman; } // -1: free
 
 private:
     struct BurnPoint {
         float timeLeft = 0;
-        ParticleEffect* flame = nullptr; // fed until it runs out
+        ParticleEffect* flame = nullptr; // null once it is dying down
     };
     static void LetRunOut(BurnPoint& point);
     void Flicker(float brightness);

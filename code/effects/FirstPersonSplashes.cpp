@@ -54,7 +54,7 @@ void FirstPersonSplashes::Follow(std::span<const Point> points)
 void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, const Fall& fall,
                                const BFColor& colour)
 {
-    constexpr float kOpen = 0.5f; // the cosine between a surface and what falls
+    constexpr float kOpen = 0.5f; // minimum cosine of the angle between the surface normal and the water
     std::vector<std::size_t> open;
     for (std::size_t i = 0; i < points.size(); ++i) {
         if (-points[i].up.GetNormalized().Dot(fall.direction) >= kOpen) {
@@ -62,7 +62,7 @@ void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, con
         }
     }
     BFRandom& random = BFRandom::GetShared();
-    // A part of a splash is one as often: so many people can share what is here.
+    // A fractional number gives the chance of another splash, so that many people can share the capacity.
     for (float due = 2 * fall.rate * seconds + random.GetFloat(); due >= 1; --due) {
         if (!open.empty() && mSplashes.size() < mMesh.GetCapacity()) {
             const std::size_t point = open[std::size_t(random.GetIntInRange(0, int(open.size()) - 1))];

@@ -8,24 +8,23 @@
 
 class MotionManager;
 
-// Water that splashes on a weapon in the player's hands, or on people: at points of their models that lie
-// open to it.
+// Water splashing on the player's weapon or on people, at the points of their models that face the water.
 class FirstPersonSplashes {
 public:
     struct Point {
-        BFVector3 place, up; // away from the surface
+        BFVector3 place, up; // up: away from the surface
     };
     struct Fall {
         BFVector3 direction;
-        float rate = 0; // half of the splashes in a second
+        float rate = 0; // half the number of splashes per second
     };
 
     FirstPersonSplashes(float size, std::uint32_t capacity);
-    // Those of a model that stands there, in all its rows.
+    // The splash points of a model at that place, in all its rows.
     static std::vector<Point> CollectPoints(const MotionManager& models, std::size_t rows,
                                             const BFTransform& place);
     void Update(float seconds);
-    void Follow(std::span<const Point> points); // they have moved, and with them all splashes
+    void Follow(std::span<const Point> points); // moves the splashes along with their points
     void Emit(float seconds, std::span<const Point> points, const Fall& fall, const BFColor& colour);
     void Draw(BFCamera& camera);
 

@@ -11,7 +11,7 @@ void FluidEffects::StartStream(BFXformObject& leak, FluidPool::Fluid fluid, BFRo
         request.mPlace = {{}, {1, 0, 0}, &leak, &room};
         request.mIsPooled = false;
         if (ParticleEffect* const stream = effects.CreateEffect(request)) {
-            constexpr float kLighter = 0.3f; // one sees through so little of it
+            constexpr float kLighter = 0.3f; // so thin a stream is translucent
             const BFColor colour = FluidPool::GetColour(fluid) + BFColor{kLighter, kLighter, kLighter, 0};
             stream->SetColor({colour.red, colour.green, colour.blue, 1});
         }
@@ -27,7 +27,7 @@ void FluidEffects::SetStreamSpeed(const BFXformObject& leak, float speed)
     }
 }
 
-// His own, else a free one, else one that has dried.
+// Prefers the owner's puddle, then a new one, then one that no longer spreads.
 FluidPool* FluidEffects::ClaimFluidPool(std::int32_t owner, FluidPool::Fluid fluid, BFRoom& room)
 {
     constexpr std::size_t kMost = 8;

@@ -6,10 +6,10 @@
 
 class BFXformObject;
 
-// What pours out of things, and the puddles below.
+// Fluids that pour out of things, and the puddles they form.
 class FluidEffects {
 public:
-    // A stream hangs on a node, along its x axis, until the node goes.
+    // The stream flows along the node's x axis, for as long as the node exists.
     static void StartStream(BFXformObject& leak, FluidPool::Fluid fluid, BFRoom& room);
     static void SetStreamSpeed(const BFXformObject& leak, float speed);
     void FeedPuddle(std::int32_t owner, FluidPool::Fluid fluid, BFRoom& room, float volume,

@@ -15,7 +15,7 @@ constexpr float kFirstSize = 0.1f;
 
 struct Look {
     BFColor colour;
-    const char* reflection; // of its surroundings
+    const char* reflection; // texture of reflected surroundings
     float shine;
 };
 constexpr std::array<Look, FluidPool::kFluidCount> kLooks = {
@@ -74,7 +74,7 @@ void FluidPool::AddFluid(float volume, const BFVector3& point, const BFVector3& 
     constexpr float kOpaqueReach = 0.2f, kOffset = 0.03f, kAbove = 0.01f;
     const bool isClear = GetColour(mFluid).alpha < 1;
     mIsSpreading = true;
-    const std::size_t together = isClear ? 1 : 2; // two make an uneven edge
+    const std::size_t together = isClear ? 1 : 2; // two overlapping blobs make an uneven edge
     for (std::size_t i = 0; i < mBlobs.size(); i += together) {
         Blob& blob = mBlobs[i];
         if (BFVector3::Distance(blob.position, point) < (isClear ? blob.size / 2 : kOpaqueReach)) {

@@ -4,19 +4,19 @@
 
 class BFRoom;
 
-// A puddle that grows where something pours out.
+// A puddle that grows as fluid pours in.
 class FluidPool {
 public:
     enum Fluid : std::uint32_t { kOil, kSoda, kWater, kWine, kFluidCount };
 
     explicit FluidPool(Fluid fluid);
-    void Claim(std::int32_t owner, BFRoom& room); // dries up what was there
+    void Claim(std::int32_t owner, BFRoom& room); // clears the puddle of any other owner
     void AddFluid(float volume, const BFVector3& point, const BFVector3& normal);
     void Update(float seconds);
     void Draw(BFCamera& camera);
 
     Fluid GetFluid() const { return mFluid; }
-    std::int32_t GetOwner() const { return mOwner; } // -1: it is free
+    std::int32_t GetOwner() const { return mOwner; } // -1: free
     bool IsSpreading() const { return mIsSpreading; }
     static BFColor GetColour(Fluid fluid);
 
@@ -33,6 +33,6 @@ private:
     BFRoom* mRoom = nullptr;
     SpriteMesh mSprites;
     std::vector<Blob> mBlobs;
-    std::size_t mNext = 0; // to be overwritten once there are too many
+    std::size_t mNext = 0; // the next blob to be overwritten when full
     bool mIsSpreading = false;
 };

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Of a number, the two upper bits are the corner.
+// The two upper bits of each number select the corner of a triangle, the others the triangle.
 std::vector<BFVector3> GetOutline(const BFPolygonalModelBase& model, std::span<const std::int16_t> corners)
 {
     std::vector<BFVector3> outline;
@@ -22,7 +22,7 @@ std::vector<BFVector3> GetOutline(const BFPolygonalModelBase& model, std::span<c
     return outline.size() < 3 ? std::vector<BFVector3>() : outline;
 }
 
-// The middle of a box between its two largest sides.
+// The rectangle halfway between the two largest sides of a box.
 std::vector<BFVector3> GetMiddle(const BFBox& box)
 {
     const BFVector3 size = box.max - box.min, middle = 0.5f * (box.min + box.max);
@@ -99,7 +99,7 @@ void GlassEffects::WriteGlass(std::ostream& out) const
 
 void GlassEffects::ReadGlass(std::istream& in)
 {
-    constexpr std::uint32_t kSmallest = 60; // no record is shorter
+    constexpr std::uint32_t kSmallest = 60; // the shortest possible record
     mPanes.clear();
     for (std::uint32_t count = ReadCount(in, kSmallest); count > 0; --count) {
         auto pane = std::make_unique<GlassShardSet>();

@@ -6,19 +6,17 @@
 
 class BFGroupNode;
 
-// Panes that have been broken.
 class GlassEffects {
 public:
     struct Break {
-        BFVector3 point, direction; // in the world
-        float force = 0;            // of a blast
-        float radius = 0;           // else of the hole
+        BFVector3 point, direction; // in world space
+        float force = 0;            // of a blast; 0: no blast
+        float radius = 0;           // of the hole, if it is no blast
     };
-    // The numbers are corners of the model's triangles, round the pane. Without them it is as large as the
-    // model.
+    // The outline lists corners of the model's triangles around the pane. If empty, the model's box is used.
     void ShatterGlass(std::int32_t key, BFGroupNode& pane, std::span<const std::int16_t> outline,
                       BFRoom* room, const Break& hit);
-    bool IsGlassStanding(std::int32_t key) const; // a part of it
+    bool IsGlassStanding(std::int32_t key) const; // at least partly
     void HitGlass(std::int32_t key, const Break& hit);
 
 protected:
@@ -30,7 +28,7 @@ protected:
     void ReadGlass(std::istream& in);
 
 private:
-    GlassShardSet* Find(std::int32_t key) const; // null when there is none
+    GlassShardSet* Find(std::int32_t key) const; // null if there is none
 
     std::vector<std::unique_ptr<GlassShardSet>> mPanes;
 };

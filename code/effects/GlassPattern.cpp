@@ -9,7 +9,7 @@ namespace {
 
 struct Ray {
     BFVector2 end;            // on the frame
-    std::vector<float> rings; // parts of the way, the last one is 1
+    std::vector<float> rings; // fractions of the way; the last one is 1
     int firstShard = 0;
 };
 
@@ -23,7 +23,7 @@ BFVector2 Mix(const BFVector2& a, const BFVector2& b, float part)
     return a + part * (b - a);
 }
 
-// A blow beside the pane breaks it from its middle.
+// A hit beside the pane breaks it from its middle.
 BFVector2 GetStart(std::span<const BFVector2> outline, const BFVector2& hit)
 {
     BFVector2 middle;
@@ -54,7 +54,7 @@ std::vector<Ray> CastRays(std::span<const BFVector2> outline, float step, BFRand
     return rays;
 }
 
-// They grow towards the frame.
+// The rings grow wider towards the frame.
 std::vector<float> CutRings(float length, float first, BFRandom& random)
 {
     constexpr float kGrowth = 0.4f, kVariation = 1.1f;

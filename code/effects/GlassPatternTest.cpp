@@ -19,7 +19,7 @@ float GetArea(const GlassPattern& pattern)
 
 } // namespace
 
-TEST(GlassPattern, ItsShardsCoverThePane)
+TEST(GlassPattern, ShardsCoverThePane)
 {
     BFRandom random;
     for (const BFVector2 hit : {BFVector2{0, 0}, {0.9f, 0.45f}, {-1, 0}, {3, 3}}) {

@@ -26,10 +26,10 @@ BFVector3 GetRandomAxis(BFRandom& random)
     return axis.IsZero() ? BFVector3{1, 0, 0} : axis.GetNormalized();
 }
 
-// Aside from where it would go, but never back.
+// Deflects a direction at random, but never backwards.
 BFVector3 Scatter(const BFVector3& way, BFRandom& random)
 {
-    constexpr float kWidest = 8; // so many times as far aside as ahead
+    constexpr float kWidest = 8; // greatest ratio of sideways to forward motion
     const float aside = random.GetFloatInRange(0, kWidest);
     const auto [sin, cos] = SinCos(random.GetFloatInRange(0, 2 * kBFPi));
     return BFQuaternion()
@@ -60,8 +60,8 @@ BFVector3 Lift(const BFVector2& point)
 
 GlassShardSet::GlassShardSet(const Pane& pane, const Hit& hit, int detail) : mPane(pane)
 {
-    constexpr std::array kSizes = {1.25f, 1.0f, 0.75f}; // by the player's particle detail
-    constexpr float kLargerByBlast = 0.5f;              // as all of them fly at once
+    constexpr std::array kSizes = {1.25f, 1.0f, 0.75f}; // by particle detail
+    constexpr float kLargerByBlast = 0.5f;              // as all shards fly at once
     FindPlane();
     std::vector<BFVector2> outline;
     std::ranges::transform(pane.outline, std::back_inserter(outline), [this](const BFVector3& corner) {
@@ -192,7 +192,7 @@ void GlassShardSet::BlowOut(const BFVector3& from, float force)
 
 void GlassShardSet::Break(std::size_t index, const BFVector3& velocity)
 {
-    constexpr float kFirstTest = 0.15f; // they take turns
+    constexpr float kFirstTest = 0.15f; // random, to spread the tests over several frames
     Shard& shard = mShards[index];
     if (shard.phase != Phase::Stands) {
         return;
@@ -202,11 +202,11 @@ void GlassShardSet::Break(std::size_t index, const BFVector3& velocity)
     shard.lastChecked = shard.position;
     shard.time = kFirstTest + BFRandom::GetShared().GetFloatInRange(0, kFirstTest);
     if (--mStanding == 0) {
-        mAge = 0; // from now on it counts how long they lie about
+        mAge = 0; // from now on, it measures how long the shards lie on the ground
     }
 }
 
-// Only what holds on to the frame, through others or by itself, stays.
+// Only shards that are connected to the frame, directly or through others, stay.
 void GlassShardSet::DropHangingShards()
 {
     std::vector<bool> isHeld(mShards.size());
@@ -231,7 +231,7 @@ void GlassShardSet::DropHangingShards()
     }
 }
 
-// Cracks have touched most of the fields into which it is divided.
+// Whether cracks have reached most cells of a grid over the pane.
 bool GlassShardSet::IsCrackedAllOver() const
 {
     constexpr float kField = 0.35f, kMostCracked = 0.6f;
@@ -258,7 +258,7 @@ void GlassShardSet::SpreadCracks(float seconds)
     }
     const std::size_t before = mStanding;
     for (Crack& crack : mCracks) {
-        crack.radius += seconds * crack.speed; // first, so that it ends equally far at every frame rate
+        crack.radius += seconds * crack.speed; // first, so that cracks end equally far at any frame rate
         crack.speed -= std::min(seconds * kSlowing, 1.0f) * crack.speed;
         for (std::size_t i = 0; i < mShards.size(); ++i) {
             const BFVector2 way = mPattern.shards[i].GetCentre() - crack.centre;
@@ -277,7 +277,7 @@ void GlassShardSet::SpreadCracks(float seconds)
 void GlassShardSet::Bounce(Shard& shard, const BFVector3& point, const BFVector3& normal)
 {
     constexpr float kAbove = 0.01f, kFloor = 0.775f, kSlow = 0.95f;
-    constexpr int kHeard = 8; // each so many
+    constexpr int kHeard = 8; // one in so many makes a sound
     shard.position = point + kAbove * normal;
     if (++mBounces % kHeard == 0) {
         PlaySoundAt(kBounce, point);
@@ -318,7 +318,7 @@ void GlassShardSet::Fly(std::size_t index, float seconds)
     shard.lastChecked = shard.position;
 }
 
-// A pane may be part of a door: what still stands in it moves along.
+// A pane may be part of a door: the shards still standing in it move along.
 void GlassShardSet::FollowPane()
 {
     const OzeSimController* const pane = OzeSimulationMgr::Get()->GetSimObjectFromID(mPane.key);
@@ -354,7 +354,7 @@ void GlassShardSet::Update(float seconds)
         Shard& shard = mShards[i];
         if (shard.phase == Phase::Flies) {
             Fly(i, seconds);
-            if (shard.position.z < mOrigin.z - kLongestFall) { // out of the world
+            if (shard.position.z < mOrigin.z - kLongestFall) { // fallen out of the world
                 shard.phase = Phase::Gone;
                 shard.alpha = 0;
             }
@@ -383,7 +383,7 @@ bool GlassShardSet::KeepSplinters()
     if (!hasFrame || !isBroken(pane) || mPattern.splinters.empty()) {
         return false;
     }
-    if (mShards.size() > 1) { // one stands for all, so that the rest costs neither time nor room
+    if (mShards.size() > 1) { // one shard stands for all, which saves time and memory
         mShards = {{.alpha = 0, .phase = Phase::Gone}};
         mPattern.shards.resize(1);
         mPattern.joints.clear();
@@ -428,9 +428,9 @@ void GlassShardSet::UpdateMesh()
 
 void GlassShardSet::Draw(BFCamera& camera)
 {
-    constexpr float kFrame = 0.3f; // between a corner of the pane and the opening that it fills
+    constexpr float kFrame = 0.3f; // distance from a corner of the pane to the opening that it fills
     if (!mPane.room || mPane.room->IsVisibleThisFrame({mOrigin, kFrame})) {
-        if (!IsGone()) { // splinters alone stay as they are
+        if (!IsGone()) { // splinters alone never change
             UpdateMesh();
         }
         mModel->Draw(camera, kEffectCategory);

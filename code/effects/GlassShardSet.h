@@ -8,34 +8,34 @@
 
 class BFRoom;
 
-// A pane that breaks. Cracks spread from each hit; what has lost its hold on the frame falls, bounces, lies
-// for a while and is gone.
+// A breaking pane. Cracks spread from each hit; shards that lose their hold on the frame fall, bounce, lie
+// for a while and fade.
 class GlassShardSet {
 public:
     struct Pane {
-        std::int32_t key = -1; // the id of what has broken
+        std::int32_t key = -1; // id of the broken object
         BFTransform place;
-        std::vector<BFVector3> outline; // in the frame of the pane
+        std::vector<BFVector3> outline; // relative to place
         BFRoom* room = nullptr;
     };
-    struct Hit { // in the world
+    struct Hit { // in world space
         BFVector3 point, direction;
-        float radius = 0; // of the hole; 0: that of a bullet
+        float radius = 0; // of the hole; 0: a bullet hole
         bool isBlast = false;
     };
     GlassShardSet(const Pane& pane, const Hit& hit, int detail);
 
     void AddHole(const Hit& hit);
-    void BlowOut(const BFVector3& from, float force); // without a force it just falls
+    void BlowOut(const BFVector3& from, float force); // force 0: the shards just fall
     void Update(float seconds);
     void Draw(BFCamera& camera);
 
     std::int32_t GetKey() const { return mPane.key; }
     bool HasStandingShards() const { return mStanding > 0; }
     bool IsGone() const;  // all have faded
-    bool KeepSplinters(); // after that those in the frame are left; false: there are none
+    bool KeepSplinters(); // leaves only those in the frame; false if there are none
 
-    GlassShardSet() = default; // of a saved game
+    GlassShardSet() = default; // to be read from a saved game
     void WriteBin(std::ostream& out) const;
     bool ReadBin(std::istream& in); // false: the record is damaged
 
@@ -46,10 +46,10 @@ private:
         BFVector3 lastChecked;
         BFVector3 axis;
         float angle = 0, spin = 0;
-        float time = 0; // until the next test, or until it fades
+        float time = 0; // until the next collision test, or until it fades
         float alpha = 1;
         Phase phase = Phase::Stands;
-        BFQuaternion orientation; // from the plane to the world
+        BFQuaternion orientation; // from the plane to world space
     };
     struct Crack {
         BFVector2 centre;
@@ -73,7 +73,7 @@ private:
     void ShowShard(std::size_t index);
 
     Pane mPane;
-    BFQuaternion mToWorld; // from the plane: x lies along the first side, z is the normal
+    BFQuaternion mToWorld; // from the plane to world space: x is the first side, z the normal
     BFVector3 mOrigin;     // of the plane
     BFColor mLight;
     GlassPattern mPattern;
@@ -84,6 +84,6 @@ private:
     BFBox mExtent; // in the plane
     float mAge = 0;
     int mBounces = 0;
-    std::optional<BFTransform> mPanePlace; // when it was last looked at
-    BFRef<BFPolygonalModelBase> mModel;    // four vertices a shard, then four a splinter
+    std::optional<BFTransform> mPanePlace; // at the last update
+    BFRef<BFPolygonalModelBase> mModel;    // four vertices per shard, then four per splinter
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(GlassShardSet, ShardsSoonLieStillAndLeaveSplintersInTheFrame)
+TEST(GlassShardSet, ShardsFadeAndLeaveSplintersInTheFrame)
 {
     constexpr float kFrame = 1.0f / 30, kLies = 16, kFalls = 3.5f; // seconds
     const TestThings things;
@@ -20,7 +20,7 @@ TEST(GlassShardSet, ShardsSoonLieStillAndLeaveSplintersInTheFrame)
         shards.Update(kFrame);
     }
     EXPECT_TRUE(shards.IsGone());
-    EXPECT_FALSE(shards.KeepSplinters()) << "the window is whole again";
+    EXPECT_FALSE(shards.KeepSplinters()) << "an intact window has no splinters";
     window->OnTouched({});
     EXPECT_TRUE(shards.KeepSplinters());
     std::stringstream saved;
@@ -29,7 +29,7 @@ TEST(GlassShardSet, ShardsSoonLieStillAndLeaveSplintersInTheFrame)
     EXPECT_TRUE(loaded.ReadBin(saved) && loaded.IsGone() && loaded.KeepSplinters());
 }
 
-TEST(GlassShardSet, AShotFellsAWindowButOnlyHolesThatOfAShop)
+TEST(GlassShardSet, ShotShattersASmallPaneButOnlyPiercesALargeOne)
 {
     const TestThings things;
     for (const float width : {1.2f, 3.0f}) {

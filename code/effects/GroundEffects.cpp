@@ -29,7 +29,7 @@ BFRef<BFSurface> GetTexture(const char* file)
     return BFRenderer::Get()->GetSurfaceManager().GetTexture(file, BFPerformanceType::Effect);
 }
 
-float GetShadowShade() // as bright as the ground stays below a thing, in the place of the mission
+float GetShadowShade() // brightness of shadowed ground, as set for the mission
 {
     const MissionFile& mission = OzeDataMgr::Get()->GetActiveMission();
     return mission.IsLoaded() ? OzeDataMgr::Get()->GetEnvironmentFile(mission.mEnvironment).mShadowShade
@@ -56,7 +56,7 @@ void GroundEffects::SetUpShadows()
 
 void GroundEffects::FitRealShadows()
 {
-    constexpr int kSomeReal = 2, kFineReal = 4; // details
+    constexpr int kSomeReal = 2, kFineReal = 4; // levels of detail
     constexpr std::uint32_t kMapSize = 512;
     const int detail = BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail;
     const std::uint32_t size = detail < kSomeReal ? 0 : detail < kFineReal ? kMapSize : 2 * kMapSize;
@@ -70,11 +70,11 @@ void GroundEffects::UpdateShadows(const BFCamera& camera)
     if (!mThingShadows) {
         return;
     }
-    FitRealShadows(); // the player may have changed his options
+    FitRealShadows(); // the options may have changed
     if (!BFGameStateMgr::Get()->GetOptions()->mVideo.mDynamicObjectShadowDetail) {
         return;
     }
-    std::vector<std::pair<float, Actor*>> things; // the nearest first, as there may be too many
+    std::vector<std::pair<float, Actor*>> things; // nearest first, as there may be too many
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         if (!object.mActor || !object.mActor->IsVisibleThisFrame() || dynamic_cast<SimHuman*>(&object)) {
             return;
@@ -153,7 +153,7 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
         BFLightNode* light;
         float brightness;
     };
-    std::array<Lamp, 3> lamps{}; // the brightest one first
+    std::array<Lamp, 3> lamps{}; // brightest first
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
         if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
@@ -172,8 +172,8 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
     if (!first.light) {
         return false;
     }
-    // The brightest one casts it. The next one that comes close to that takes over bit by bit, as its shadow
-    // lies on another side; not earlier, and no third one, as each shadow costs as much as the first.
+    // The brightest light casts the shadow. If the next one comes close, it takes over gradually, as its
+    // shadow falls elsewhere. Each shadow costs as much as the first, so there are never more than two.
     constexpr float kClose = 0.85f;
     const float least = std::max(kClose * first.brightness, third.brightness);
     const float lead = first.brightness - least, rest = std::max(second.brightness - least, 0.0f);
@@ -192,7 +192,7 @@ LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)
 
 void GroundEffects::AddLaserContactHalo(const LaserBeam& beam)
 {
-    constexpr float kOffWall = 0.03f; // else the wall would hide it
+    constexpr float kOffWall = 0.03f; // otherwise the wall would hide it
     LightHaloEffect* const dot = OzeEffectsMgr::Get()->AddHalo(
         "LaserBeamContact", {{beam.length - kOffWall, 0, 0}, {}, beam.owner.Get()});
     if (dot) {
@@ -232,7 +232,7 @@ void GroundEffects::DrawLaserBeams(const BFCamera& camera)
                             {place.position + side, kWhite, 0, 1}});
         isAnySeen = true;
     }
-    if (isAnySeen && mBeamPicture) { // in its own colour, whatever device one looks through
+    if (isAnySeen && mBeamPicture) { // in its own colour, even through vision devices
         BFRenderer& renderer = *BFRenderer::Get();
         const bool vision = renderer.GetAlternateVision();
         renderer.SetAlternateVision(false);

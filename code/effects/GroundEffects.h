@@ -12,48 +12,48 @@ class BFRoom;
 class BFSurface;
 class BFXformObject;
 
-// The light of a tripmine. It lies along the x axis of the mine and always faces who looks.
+// The laser beam of a tripmine, along the mine's x axis. It always faces the camera.
 struct LaserBeam {
     BFRef<BFXformObject> owner;
     float length = 0;
 };
 
-// Shadows of people and things, and the beams of mines.
+// Shadows of people and things, and laser beams.
 class GroundEffects {
 public:
-    // For the next picture: a shadow from where somebody stands to each of his feet.
+    // Adds a simple shadow to the next view, from the ground point to each of a person's feet.
     void AddBlobShadow(const BFVector3& ground, const BFVector3& normal, const BFVector3& firstFoot,
                        const BFVector3& secondFoot);
-    // A real shadow in its place, where the player's options and the lights of the room give one.
+    // Adds a shadow map caster instead. False if the player's options or the room's lights don't allow it.
     bool AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bool shadesItself);
 
-    // The beam is only seen in special vision, the dot where it ends by everybody.
+    // The beam is only visible with night vision, the dot at its end always.
     LaserBeam* AddLaserBeam(BFXformObject& owner);
     static void AddLaserContactHalo(const LaserBeam& beam);
-    void RemoveLaserBeam(const LaserBeam* beam); // with its dot; gone already, or null: nothing happens
+    void RemoveLaserBeam(const LaserBeam* beam); // with its dot; ignores null and removed beams
     static void SetLaserBeamLength(LaserBeam& beam, float length) { beam.length = length; }
 
 protected:
     void SetUpShadows();                            // for each mission
-    void UpdateShadows(const BFCamera& camera);     // of moving things, before the picture
-    void DrawGroundShadows(const BFCamera& camera); // in each image
+    void UpdateShadows(const BFCamera& camera);     // of moving things, before the view is drawn
+    void DrawGroundShadows(const BFCamera& camera); // also for reflections
     void DrawLaserBeams(const BFCamera& camera);
     void EndGroundView();
-    void ClearGround(); // with the mission
+    void ClearGround(); // when the mission ends
 
 private:
-    void FitRealShadows(); // to the player's options
+    void FitRealShadows(); // applies the player's options
     void DrawBlobShadows();
 
     struct Shadow {
         BFVector3 ground, normal;
-        std::array<BFVector3, 2> feet; // from the ground point
+        std::array<BFVector3, 2> feet; // relative to the ground point
     };
     std::vector<Shadow> mShadows;
     std::vector<std::unique_ptr<LaserBeam>> mBeams;
     WorldTriangles mTriangles;
-    BFRef<BFSurface> mBlobPicture, mBeamPicture; // of the mission
+    BFRef<BFSurface> mBlobPicture, mBeamPicture; // loaded for each mission
     std::unique_ptr<ProjectedShadowManager> mThingShadows;
-    std::unique_ptr<BFShadowMapManager> mRealShadows; // null where the options want none
+    std::unique_ptr<BFShadowMapManager> mRealShadows; // null if the options turn them off
     std::uint32_t mShadowMapSize = 0;
 };

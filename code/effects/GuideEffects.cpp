@@ -31,13 +31,13 @@ void GuideEffects::SetPathRings(std::span<const BFVector4> path, bool hits)
     }
     if (!mRingMesh) {
         mRingMesh = MakeMesh("pathring.bfb", kMostRings);
-        mRingMesh->SetNormalVision(true); // the last one tells by its colour
+        mRingMesh->SetNormalVision(true); // the colour of the last ring shows a hit
     }
     const BFVector4 theme = BFGameStateMgr::Get()->GetOptions()->GetHudThemeForeground();
     const BFColor colour = {theme.x, theme.y, theme.z, 0.5f};
     const auto count = std::uint32_t(std::min<std::size_t>(path.size() - 1, kMostRings));
     float length = 0;
-    for (std::uint32_t i = 1; i <= count; ++i) { // the end comes first
+    for (std::uint32_t i = 1; i <= count; ++i) { // the end is drawn first
         length += path[i].w;
         const float size = std::min(kSmallest + kGrowth * length, kLargest);
         mRingMesh->SetSprite(count - i, path[i].XYZ(), size, hits && i == count ? kHit : colour);

@@ -6,13 +6,12 @@
 #include <memory>
 #include <span>
 
-// What only helps the player: the way that his throw would take, and lamps on his people that just night
-// vision shows.
+// Aids for the player: the predicted path of a throw, and tags on team-mates that only night vision shows.
 class GuideEffects {
 public:
-    // The last value is how far it is there from the point before. Fewer than three points show nothing.
+    // w is the distance from the previous point. Fewer than three points hide the path.
     void SetPathRings(std::span<const BFVector4> path, bool hits);
-    void AddIRTag(const BFVector3& point); // in the view that is about to be drawn
+    void AddIRTag(const BFVector3& point); // in the view that is drawn next
 
 protected:
     GuideEffects() = default;
@@ -21,6 +20,6 @@ protected:
     void ClearGuides();
 
 private:
-    std::unique_ptr<SpriteMesh> mRingMesh, mTagMesh; // made when they are first needed
+    std::unique_ptr<SpriteMesh> mRingMesh, mTagMesh; // created when first needed
     std::vector<BFVector3> mTags;
 };

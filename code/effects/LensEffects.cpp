@@ -37,7 +37,7 @@ namespace {
 constexpr const char* kRemapFile = "default.remap";
 constexpr const char* kRemapTexture = "colorremap.bfb";
 
-bool IsInView() // while one is drawn
+bool IsInView() // whether one is being drawn
 {
     return OzeStateMgr::Get()->mLocalSlot != kNoPlayerSlot;
 }
@@ -47,7 +47,7 @@ const SimCamera* GetPlayerCamera()
     return OzeSimulationMgr::Get()->GetCamera(GetPlayerInView());
 }
 
-// He sees with the eyes of his own human. Nothing lies on the lens otherwise.
+// Whether the view is that of the player's own eyes. Otherwise, nothing lies on the lens.
 bool IsBehindLens()
 {
     const SimCamera* const camera = GetPlayerCamera();
@@ -120,7 +120,7 @@ void LensEffects::HandleHeatHaze(const BFGameMessage& message)
     }
 }
 
-// What others look through leaves the players of this machine as they are.
+// Ignores players of other machines.
 void LensEffects::HandleNewEyes(const BFGameMessage& message)
 {
     std::int32_t object = -1;
@@ -131,7 +131,7 @@ void LensEffects::HandleNewEyes(const BFGameMessage& message)
     }
 }
 
-// The player sees red for a moment.
+// Tints the player's view red for a moment.
 void LensEffects::HandleDamage(const BFGameMessage& message)
 {
     DamageEvent event;
@@ -212,7 +212,7 @@ void LensEffects::ResetScreenEffects(std::size_t player)
     lens->redDot.mIsActive = false;
     lens->cameraFeed.mIsActive = lens->cameraFeed.mIsDisturbed = false;
     lens->motionView.Reset();
-    lens->hasMotionView = false; // it comes back if he still has it on
+    lens->hasMotionView = false; // it comes back if the device is still on
     lens->drops.Reset();
 }
 
@@ -225,7 +225,7 @@ void LensEffects::RequestFlash(std::size_t player, const BFVector3& point, float
 
 void LensEffects::ExchangeFlashes(BFBinaryExchange& stream)
 {
-    constexpr int kFirstPictures = 1; // of a mission, until its gamma is known
+    constexpr int kFirstPictures = 1; // skipped at the start of a mission, until its gamma is known
     for (const auto& lens : mLenses) {
         FlashAfterImage::Flash flash = lens ? lens->afterImage.GetFlash() : FlashAfterImage::Flash();
         stream(flash.point, flash.holdTime, flash.startTime);
@@ -320,7 +320,7 @@ void LensEffects::BeginLensView(const BFCamera& camera)
     }
 }
 
-// Devices before his eyes, and how he feels.
+// Applies the player's vision devices and dazed state.
 void LensEffects::FollowPlayer(Lens& lens, const SimHuman* player)
 {
     const SimCamera* const camera = GetPlayerCamera();
@@ -329,7 +329,7 @@ void LensEffects::FollowPlayer(Lens& lens, const SimHuman* player)
     if (std::exchange(lens.hasMotionView, hasMotionView) != hasMotionView) {
         SetMotionView(hasMotionView);
     }
-    if (IsMotionViewActive()) { // it also has to end when he is gone
+    if (IsMotionViewActive()) { // also after the player is gone, so that it can end
         lens.motionView.Step(player ? player->GetCurrentSpeed() : 0, player ? player->GetMotionLevel() : 0);
     }
     SetCameraFeed(vision == HumanVision::kCamera && camera && camera->GetMode() == SimCamera::kObjectView);
@@ -357,7 +357,7 @@ void LensEffects::RequestOverlays(Lens& lens, const BFCamera& camera, const SimH
     } else if (room && room->mIsHot) {
         lens.steam.Request();
     }
-    constexpr float kDustyWind = 0.57f; // near a rotor; farther off gusts raise too little to be seen
+    constexpr float kDustyWind = 0.57f; // near a rotor; gusts further away raise too little dust
     BFVector3 wind;
     float strength = 0;
     if (room && room->mIsOutdoor && SimPlayerEyes::GetWindAtCamera(GetPlayerInView(), wind, strength) &&
@@ -369,13 +369,13 @@ void LensEffects::RequestOverlays(Lens& lens, const BFCamera& camera, const SimH
         const HumanControls& controls = player.mState.mControls;
         const float haste = !controls.IsMoving()           ? 1
                             : (controls.mKeys & kSpeedRun) ? 1.75f
-                                                           : 1.25f; // into the drops
+                                                           : 1.25f; // moving into the drops
         lens.drops.Emit(camera, rain->GetDirection(), haste * rain->GetLensRate(),
                         BFClockMgr::Get()->GetFrameTime());
     }
 }
 
-// Sprays of water, steam and dust into which he has walked.
+// Applies sprays of water, steam and dust around the camera.
 void LensEffects::RequestFromParticles(Lens& lens, const BFCamera& camera)
 {
     for (const ParticleEffect* const effect :

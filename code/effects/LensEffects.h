@@ -13,20 +13,19 @@ class BFSceneCamera;
 class PostProcessManager;
 class SimHuman;
 
-// What changes the finished picture of a view, or lies over it as on a lens. Each player of a split screen
-// has a lens of his own; where none is named, it is that of the view which is being drawn, or else the first
-// one.
+// Post-processing of a view, and overlays that lie on it as on a lens. Each player of a split screen has
+// their own lens. Functions without a player use that of the view being drawn, or else the first one.
 class LensEffects {
 public:
     void ResetScreenEffects(std::size_t player);
-    void RequestFlash(std::size_t player, const BFVector3& point, float seconds); // blinds him
-    void ExchangeFlashes(BFBinaryExchange& stream);                               // of a saved game
+    void RequestFlash(std::size_t player, const BFVector3& point, float seconds); // blinds the player
+    void ExchangeFlashes(BFBinaryExchange& stream); // reads or writes them in saved games
     bool IsDistortionActive() const;
-    void SetDistortion(bool on); // of a dazed player
+    void SetDistortion(bool on); // for a dazed player
     void SetDistortionStrength(float strength);
     void SetRedDotMask(bool on);
     void SetCameraFeed(bool on);
-    void SetCameraFeedRecording(bool isOff); // its signal is disturbed
+    void SetCameraFeedRecording(bool isOff); // shows a disturbed signal
     bool IsMotionViewActive() const;
     void SetMotionView(bool on);
 
@@ -35,15 +34,15 @@ protected:
     ~LensEffects();
 
     void RegisterLensHandlers();
-    void SetUpMissionLens();                    // for each mission; makes all that there is once
-    void SnapGamma();                           // to the first picture of a mission
-    void ResetLens(bool keepResources);         // after it
-    void ReleaseLens();                         // before the display goes
-    void UpdateLens();                          // once a frame
-    void BeginLensView(const BFCamera& camera); // around the picture of the world
+    void SetUpMissionLens();                    // for each mission; creates the lenses on the first call
+    void SnapGamma();                           // jumps to the brightness of the first frame
+    void ResetLens(bool keepResources);         // after each mission
+    void ReleaseLens();                         // before the display is destroyed
+    void UpdateLens();                          // once per frame
+    void BeginLensView(const BFCamera& camera); // before the world is drawn
     void EndLensView();
-    void DrawSceneOverlays(BFSceneCamera& camera);  // over the world, below the weapon in the hands
-    void DrawScreenOverlays(BFSceneCamera& camera); // over all of it
+    void DrawSceneOverlays(BFSceneCamera& camera);  // over the world, below the player's weapon
+    void DrawScreenOverlays(BFSceneCamera& camera); // over the whole view, below the interface
 
 private:
     struct Lens;
@@ -59,7 +58,7 @@ private:
     void HandleNewEyes(const BFGameMessage& message);
 
     std::unique_ptr<PostProcessManager> mPostProcess;
-    std::array<std::unique_ptr<Lens>, 2> mLenses; // the second one on a split screen
+    std::array<std::unique_ptr<Lens>, 2> mLenses; // the second one is for a split screen
     std::array<TimedRemapQueue, 2> mRemapQueues;
     std::optional<HeatDistortion::Horizon> mHorizon;
     BFString mRemapFile, mRemapTexture; // of the mission

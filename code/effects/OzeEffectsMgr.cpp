@@ -39,7 +39,7 @@ void OzeEffectsMgr::Update()
 {
     constexpr float kMilliseconds = 1000;
     BFRunnable::Update();
-    if (ServesOnly()) { // smoke hides people there, too, and what stands of a pane can be shot out
+    if (ServesOnly()) { // smoke also hides people there, and broken panes can be shot out
         GetEffects().Update(kMilliseconds * BFClockMgr::Get()->GetTime(), nullptr);
         UpdateGlass(BFClockMgr::Get()->GetFrameTime());
     }

@@ -15,9 +15,9 @@
 #include "common/code/framework/BFRunnable.h"
 #include "common/code/framework/BFSingleton.h"
 
-// The game's door to effects. They change nothing in the game: every machine makes its own, from the messages
-// that all of them get. Each theme has a class of its own, with its state and its messages; this one joins
-// them and gives them their turn in each mission and each picture.
+// The game's access to effects. Every machine creates its own, from messages that all machines receive. Each
+// base class handles one subject, with its own state and messages; this class combines them and calls them
+// for each mission and frame.
 class OzeEffectsMgr : public BFRunnable,
                       public BFSingleton<OzeEffectsMgr>,
                       public EffectSpawner,
@@ -35,10 +35,10 @@ class OzeEffectsMgr : public BFRunnable,
 public:
     ~OzeEffectsMgr() override;
 
-    void Update() override;                  // the rest happens with the pictures
-    void Notify(std::int32_t what) override; // the mission has ended; not 0: the same map follows
+    void Update() override;                  // most effects are updated when a frame is drawn
+    void Notify(std::int32_t what) override; // the mission has ended; non-zero: the same map follows
     void Release() override;
-    void ReloadDefinitions(); // between two missions
+    void ReloadDefinitions(); // between missions
     const char* GetName() const override { return "Effects"; }
     std::uint16_t GetClassID() const override { return 34; }
     void ReadBin(std::istream& in) override; // in OzeEffectsMgrSave.cpp
@@ -56,7 +56,7 @@ private:
     void HandleMissionBuilt(const BFGameMessage& message);
     void CleanUp(bool keepsResources);
 
-    // What happens in a picture, in OzeEffectsMgrFrame.cpp.
+    // The steps of drawing a frame, in OzeEffectsMgrFrame.cpp.
     void AddToPictures();
     void UpdateEffects(const BFSceneCamera& camera);
     void BeginView(const BFSceneCamera& camera);

@@ -1,4 +1,4 @@
-// What effects do for each picture. The display calls these steps in their order.
+// What effects do in each frame. The display calls these steps in order.
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/PlayerInView.h"
 #include "code/simulation/SimPlayerEyes.h"
@@ -26,7 +26,7 @@ void OzeEffectsMgr::UpdateEffects(const BFSceneCamera& camera)
     constexpr float kMilliseconds = 1000;
     const BFClockMgr& clock = *BFClockMgr::Get();
     const bool isSplit = BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen);
-    const BFSceneCamera* const onlyView = isSplit ? nullptr : &camera; // what nobody sees may rest
+    const BFSceneCamera* const onlyView = isSplit ? nullptr : &camera; // effects out of view may pause
     GetEffects().Update(kMilliseconds * clock.GetTime(), onlyView);
     UpdateWeaponEffects(clock.GetFrameTime(), camera);
     UpdateFires(clock.GetFrameTime());
@@ -44,7 +44,7 @@ void OzeEffectsMgr::BeginView(const BFSceneCamera& camera)
     BeginLensView(camera);
 }
 
-// Reflections show only what the player's options want there.
+// Reflections only show effects if the player's options say so.
 bool OzeEffectsMgr::AreEffectsDrawn()
 {
     constexpr int kReflectedEffects = 5;

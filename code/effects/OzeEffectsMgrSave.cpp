@@ -1,4 +1,4 @@
-// Effects in saved games: only what lasts.
+// Effects in saved games: only those that last.
 #include "code/effects/OzeEffectsMgr.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/scene/map/BFMapScene.h"
@@ -15,14 +15,14 @@ void OzeEffectsMgr::WriteBin(std::ostream& out) const
     WriteGlass(out);
 }
 
-// After the map stands and the mission is set up.
+// Call this after the map is loaded and the mission is set up.
 void OzeEffectsMgr::ReadBin(std::istream& in)
 {
     ReadWeather(in);
     GetEffects().ReadBin(in);
     const auto& rooms = BFMapScene::Get()->GetRooms();
     if (ReadCount(in, 1) != rooms.size()) {
-        in.setstate(std::ios::failbit); // of another map
+        in.setstate(std::ios::failbit); // saved on another map
         return;
     }
     for (const std::unique_ptr<BFRoom>& room : rooms) {

@@ -26,25 +26,25 @@ protected:
 
 } // namespace
 
-TEST_F(OzeEffectsMgrTest, AGrenadeBurstsAndIsGone)
+TEST_F(OzeEffectsMgrTest, GrenadeEffectStartsAndEnds)
 {
     const auto explode = [](ExplosionVisual visual, bool onlyInAir) {
         PostToLocalSlot(kMsgExplosionEffect, BFVector3{1, 2, 3}, BFVector3{1, 0, 0}, std::uint8_t(visual),
                         std::uint8_t(0), false, onlyInAir, 0.0f);
     };
-    explode(ExplosionVisual::SmokeGrenade, false); // its smoke comes from elsewhere
+    explode(ExplosionVisual::SmokeGrenade, false); // its smoke is a separate effect
     explode(ExplosionVisual::Grenade, true);
     EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
     explode(ExplosionVisual::Grenade, false);
     ASSERT_EQ(mEffects.GetActive<ParticleEffect>().size(), 5u);
-    EXPECT_EQ(mEffects.GetActive<ParticleEffect>()[0]->mPosition, BFVector3(1, 2, 3.4f)); // a little above
+    EXPECT_EQ(mEffects.GetActive<ParticleEffect>()[0]->mPosition, BFVector3(1, 2, 3.4f)); // slightly raised
     CountParticlesAt(1000);
     EXPECT_GT(CountParticlesAt(1070), 50u);
     EXPECT_EQ(CountParticlesAt(6000), 0u);
     EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
 }
 
-TEST_F(OzeEffectsMgrTest, AServerWithoutAPictureHasSmokeThatHidesPeopleAndPhosphorusThatBurnsOn)
+TEST_F(OzeEffectsMgrTest, DedicatedServerSimulatesSmokeAndBurningPhosphorus)
 {
     const TestClock clock;
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
@@ -67,7 +67,7 @@ TEST_F(OzeEffectsMgrTest, AServerWithoutAPictureHasSmokeThatHidesPeopleAndPhosph
     EXPECT_FALSE(mEffects.HasEffectsOn(grenade));
 }
 
-TEST_F(OzeEffectsMgrTest, MissionsNameEffectsAndVaryThem)
+TEST_F(OzeEffectsMgrTest, NamedEffectsTakeParameters)
 {
     for (const char* const name : {"pipe_steam", "pipe_steam, scale=2", "no_such_effect", "camerashake(5)"}) {
         PostToLocalSlot(kMsgSpawnNamedEffect, name, BFVector3{1, 2, 3}, BFVector3{-1, 0, 0},
@@ -80,7 +80,7 @@ TEST_F(OzeEffectsMgrTest, MissionsNameEffectsAndVaryThem)
     EXPECT_EQ(effects[1]->GetEmitter().mSize, 2 * effects[0]->GetEmitter().mSize);
 }
 
-TEST_F(OzeEffectsMgrTest, EveryDefinitionCanBeSeen)
+TEST_F(OzeEffectsMgrTest, EveryDefinitionEmitsParticles)
 {
     for (ParticleEffectData& definition : mEffects.GetDatabase().GetAll<ParticleEffectData>()) {
         SCOPED_TRACE(definition.mName.GetText());
@@ -89,7 +89,7 @@ TEST_F(OzeEffectsMgrTest, EveryDefinitionCanBeSeen)
         ASSERT_TRUE(effect);
         CountParticlesAt(0);
         std::uint32_t most = 0;
-        for (int i = 0; i <= 10; ++i) { // a little longer than particles are born
+        for (int i = 0; i <= 10; ++i) { // slightly longer than particles are emitted
             const float time = definition.mDelay + 0.125f * float(i) * effect->GetEmitter().mEmissionEnd;
             most = std::max(most, CountParticlesAt(1000 * time));
         }
@@ -98,18 +98,18 @@ TEST_F(OzeEffectsMgrTest, EveryDefinitionCanBeSeen)
     }
 }
 
-TEST_F(OzeEffectsMgrTest, LampsFlickerAgainWhenTheClockDoes)
+TEST_F(OzeEffectsMgrTest, LightSwitchersRestartWithEachMission)
 {
     BFMapScene& scene = BFMapScene::Create();
     BFLightSwitcher& switcher = *scene.mSwitchers.emplace_back(std::make_unique<BFLightSwitcher>());
-    switcher.Start(600); // before the mission was started again
+    switcher.Start(600); // started in the last mission
     PostToLocalSlot(kMsgMissionBuilt);
     scene.UpdateLights(0, BFClockMgr::Get()->GetTime() + 1);
     EXPECT_EQ(switcher.GetLightState(), 1u);
     BFMapScene::Destroy();
 }
 
-TEST_F(OzeEffectsMgrTest, WhatOthersLookThroughLeavesThePlayersViewAlone)
+TEST_F(OzeEffectsMgrTest, RemotePlayersDoNotResetScreenEffects)
 {
     BFMapScene::Create();
     OzeDisplayMgr::Get()->SetDisplayMode(64, 48);
@@ -123,7 +123,7 @@ TEST_F(OzeEffectsMgrTest, WhatOthersLookThroughLeavesThePlayersViewAlone)
     BFMapScene::Destroy();
 }
 
-TEST_F(OzeEffectsMgrTest, TheChimneySmokesFromTheStart)
+TEST_F(OzeEffectsMgrTest, MapEffectsStartFullyDeveloped)
 {
     std::istringstream stream;
     std::uint32_t word = 0;
@@ -133,7 +133,7 @@ TEST_F(OzeEffectsMgrTest, TheChimneySmokesFromTheStart)
     BFMapScene::Destroy();
 }
 
-TEST_F(OzeEffectsMgrTest, NoMissionBeginsInTheLightningOfTheLast)
+TEST_F(OzeEffectsMgrTest, NewMissionEndsTheLastLightningFlash)
 {
     std::istringstream stream;
     std::uint32_t word = 0;
@@ -150,7 +150,7 @@ TEST_F(OzeEffectsMgrTest, NoMissionBeginsInTheLightningOfTheLast)
     BFMapScene::Destroy();
 }
 
-TEST_F(OzeEffectsMgrTest, TheWorldIsDrawnWithThem)
+TEST_F(OzeEffectsMgrTest, EffectsAppearInTheRenderedWorld)
 {
     std::istringstream stream;
     std::uint32_t word = 0;

@@ -11,13 +11,13 @@
 namespace {
 
 struct Level {
-    std::size_t drops; // each is drawn four times
+    std::size_t drops; // each drawn as four streaks
     float speed, lensRate;
 };
 constexpr Level kRainLevels[] = {{250, 20, 2.5f}, {500, 25, 3.75f}, {1000, 30, 7.5f}, {1750, 35, 15}};
 constexpr std::size_t kMostSplashes = 256, kMostGusts = 64;
 constexpr float kGustLifetime = 2;
-constexpr float kLeastFall = 3; // there is no rain close below a roof
+constexpr float kLeastFall = 3; // metres; there is no rain close below a roof
 
 } // namespace
 
@@ -71,10 +71,10 @@ void RainEffect::Place(Particle& drop, const BFVector3& viewer)
 
 void RainEffect::Land(Particle& drop, const BFVector3& viewer, const BFCamera& camera)
 {
-    constexpr int kSplashInterval = 2; // of the drops
+    constexpr int kSplashInterval = 2; // drops per splash
     constexpr float kFirstSize = 0.005f;
     ++mLandings;
-    const bool isBelow = drop.ground.z < camera.mEye.z; // else it is on the roof over the viewer
+    const bool isBelow = drop.ground.z < camera.mEye.z; // otherwise it lands on a roof above the viewer
     if (drop.splashes && isBelow && mLandings >= kSplashInterval &&
         (drop.ground - camera.mEye).Dot(camera.GetView().forward) >= 0) {
         mLandings = 0;
@@ -104,11 +104,11 @@ BFVector3 RainEffect::GetGustSpeed() const
     return kSpeed * (wind.IsZero() ? BFVector3{1, 0, 0} : wind.GetNormalized());
 }
 
-// Only the densest rain has them. They pass the player, coming from the wind.
+// Only the densest rain has gusts. They come with the wind and pass the player.
 void RainEffect::AdvanceGusts(float seconds, const BFVector3& viewer)
 {
     constexpr float kAbove = 2, kAside = 10, kSky = 50;
-    constexpr float kUpright = 12, kMoreAtSlant = 8; // in a second
+    constexpr float kUpright = 12, kMoreAtSlant = 8; // gusts per second
     const BFVector3 speed = GetGustSpeed();
     for (Gust& gust : mGusts) {
         gust.age += seconds;
@@ -145,7 +145,7 @@ void RainEffect::Draw(BFCamera& camera)
 
 void RainEffect::DrawGusts(BFCamera& camera)
 {
-    constexpr float kSize = 4, kOpacity = 0.5f; // at its middle
+    constexpr float kSize = 4, kOpacity = 0.5f; // in the middle of its life
     for (std::uint32_t i = 0; i < mGusts.size(); ++i) {
         const float opacity = kOpacity * std::sin(kBFPi * mGusts[i].age / kGustLifetime);
         mGustMesh.SetSprite(i, mGusts[i].point, kSize, {1, 1, 1, opacity});

@@ -41,7 +41,7 @@ void RoomFog::UpdateFog(std::size_t view, const BFRoom* room)
     }
     float& last = mViews[view].time;
     const float now = BFClockMgr::Get()->GetTime();
-    const float most = last == 0 ? std::numeric_limits<float>::max() : now - last; // a whole step a second
+    const float most = last == 0 ? std::numeric_limits<float>::max() : now - last; // a full change takes 1 s
     last = now;
     Approach(view, GetFogOf(*room, mViews[view].shown), most);
 }

@@ -7,12 +7,12 @@
 class BFGameMessage;
 class BFRoom;
 
-// The fog of the room from which one looks. From one room to the next it changes softly.
+// Sets the fog by the room that the camera is in, with smooth transitions between rooms.
 class RoomFog {
 protected:
     RoomFog() = default;
     void RegisterFogHandlers();
-    void UpdateFog(std::size_t view, const BFRoom* room); // in which its camera is
+    void UpdateFog(std::size_t view, const BFRoom* room); // the room of its camera
 
 private:
     struct Fog {
@@ -25,9 +25,9 @@ private:
     Fog GetFogOf(const BFRoom& room, const Fog& shown) const;
     void Approach(std::size_t view, const Fog& aim, float most);
 
-    struct View { // one, or two of a split screen
+    struct View { // one per player on a split screen
         Fog shown;
-        float time = 0; // of the last step; 0: there was none
+        float time = 0; // of the last update; 0: none yet
     };
     Fog mOfMap;
     std::array<View, 2> mViews;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float kFar = 300; // of what can stand in the way of the sun
+constexpr float kFar = 300; // distance within which objects can block the sun
 
 bool IsBlocked(const BFVector3& from, const BFVector3& to)
 {
@@ -34,7 +34,7 @@ float GetLuminance(const BFColor& colour)
     return 0.299f * colour.red + 0.587f * colour.green + 0.114f * colour.blue;
 }
 
-BFLightNode& GetWhiteLight() // of rooms without lights
+BFLightNode& GetWhiteLight() // for rooms without lights
 {
     static BFLightNode light;
     light.mKind = BFLightNode::kAmbient;
@@ -131,10 +131,10 @@ void RoomLights::SetUpRoomLights()
 {
     ClearRoomLights();
     FindFlashRooms();
-    mIsFlashing = true; // the last mission on this map may have ended in a flash, or the game have been saved
-    mFlashEnd = 0;      // in one: the next frame ends it
+    mIsFlashing = true; // the last mission, or the saved game, may have ended during a flash
+    mFlashEnd = 0;      // ends it in the next frame
     StartLamps();
-    for (const auto& switcher : BFMapScene::Get()->mSwitchers) { // their times are of another mission's clock
+    for (const auto& switcher : BFMapScene::Get()->mSwitchers) { // still timed by the last mission's clock
         switcher->Start(BFClockMgr::Get()->GetTime());
     }
 }
@@ -151,7 +151,7 @@ void RoomLights::UpdateRoomLights()
 void RoomLights::StartLamps()
 {
     for (const std::unique_ptr<BFLight>& light : BFMapScene::Get()->GetLights()) {
-        light->SetEnabled(light->mFlags[BFLight::kEnabled]); // also shows the lamp that it names, or hides it
+        light->SetEnabled(light->mFlags[BFLight::kEnabled]); // also shows or hides the lamp that it names
         if (AnimatedLightEffect::IsNeededBy(*light)) {
             const EffectPlace place = {light->mPosition, {}, nullptr, light->mHomeRoom};
             mLamps.emplace_back(*light, AnimatedLightEffect::HasHalo(*light)
@@ -204,7 +204,7 @@ void RoomLights::FlashRooms(bool on) const
 void RoomLights::UpdateSky()
 {
     constexpr float kBright = 0.4f, kSunPeriod = 0.1f;
-    constexpr std::size_t kPlayers = 2; // of this machine
+    constexpr std::size_t kPlayers = 2; // on this machine
     const BFMapScene* const scene = BFMapScene::Get();
     if (!scene) {
         return;

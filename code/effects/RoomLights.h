@@ -10,19 +10,18 @@ class BFGameMessage;
 class BFRoom;
 class BFXformObject;
 
-// The light where something stands, from the lamps of its room and from the sun; and lightning, which lets
-// the lamps of rooms flicker.
+// The light at any place, from the lamps of its room and from the sun, and the flashes of lightning in rooms.
 class RoomLights {
 public:
     static BFColor SampleRoomLight(const BFRoom& room, const BFVector3& point); // at most white
     static bool IsLitBySun(const BFRoom& room, const BFVector3& point);
-    // Effects are a little brighter than what stands there.
+    // Effects are lit a little more brightly than objects.
     static BFColor GetEffectLight(const BFRoom& room, const BFVector3& point);
 
-    void LookForSun() { mNextSunTest = 0; } // at once: the player sees with other eyes
+    void LookForSun() { mNextSunTest = 0; } // at once, as the player's view has switched
 
-    // Lets the strongest lights of the room shine on the node, and no others. Answers how bright it is, up to
-    // 1. Looking for the sun takes a ray: else it is as it was.
+    // Lights the node with only the strongest lights of the room and returns its brightness, up to 1. If
+    // looksForSun is false, isShaded isn't updated, which saves a raycast.
     struct Receiver {
         BFXformObject& node;
         BFVector3 centre;
@@ -34,7 +33,7 @@ public:
 protected:
     RoomLights() = default;
     void RegisterLightHandlers();
-    void SetUpRoomLights(); // once the map stands
+    void SetUpRoomLights(); // after the map is loaded
     void UpdateRoomLights();
     void ClearRoomLights();
 
@@ -46,7 +45,7 @@ private:
     void UpdateSky(); // lightning, and whether the player sees the sun
 
     std::vector<AnimatedLightEffect> mLamps;
-    std::vector<BFRoom*> mFlashRooms; // that lightning lights
+    std::vector<BFRoom*> mFlashRooms; // lit by lightning
     bool mIsFlashing = false;
     float mFlashEnd = 0;
     float mNextSunTest = 0;

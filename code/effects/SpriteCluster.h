@@ -3,7 +3,7 @@
 #include "common/code/effects/EffectFrames.h"
 #include "common/code/effects/SpriteMesh.h"
 
-// A handful of small flames that rise from something and move with it.
+// A few small flames that rise from an object and move with it.
 class SpriteCluster {
 public:
     SpriteCluster();
@@ -11,14 +11,14 @@ public:
     void Release();
     bool IsOn(const BFXformObject& node) const { return mNode.Get() == &node; }
     bool IsInUse() const { return bool(mNode); }
-    void SetTimeLeft(float seconds) { mTimeLeft = seconds; } // below 0: without end
+    void SetTimeLeft(float seconds) { mTimeLeft = seconds; } // negative: endless
     void Update(float seconds);
     void Draw(BFCamera& camera);
 
 private:
     struct Flame {
         BFVector3 position;
-        float speed, life; // upwards; in seconds
+        float speed, life; // speed: upwards; life: seconds
         float angle, spin;
     };
     void Place(Flame& flame) const;

@@ -7,17 +7,17 @@
 
 class SimHuman;
 
-// Marks on walls and things, as far as the player's options want them.
+// Bullet holes, other decals and blood, as far as the player's options allow them.
 class SurfaceMarks {
 public:
-    // The direction is that of the bullet. Two-sided: what is thin has another hole behind.
+    // Thin surfaces are two-sided: they get another hole on the back.
     void AddWorldBulletHole(const BFVector3& point, const BFVector3& normal, std::uint32_t material,
                             const BFSimRoom& room, bool isTwoSided);
     void AddObjectBulletHole(const BFVector3& point, const BFVector3& normal, std::uint32_t material,
                              BFGroupNode& node, std::span<PhysBody* const> bodies, const BFSimRoom* room);
     void AddDefinitionDecal(const BFVector3& point, const BFVector3& direction,
                             const DecalEffectData& definition, const BFSimRoom& room);
-    // Where a bullet meets somebody, or splinters do.
+    // Blood where a bullet or shrapnel hits a person.
     void SpawnBloodHit(const SimHuman& human, std::size_t bone, const BFVector3& point,
                        const BFVector3& direction);
     void AddShrapnelBlood(const SimHuman& human, std::size_t bone, const BFVector3& point,
@@ -27,11 +27,11 @@ public:
 
 protected:
     SurfaceMarks() = default;
-    void SetUpMarks(); // for a mission
+    void SetUpMarks(); // for each mission
     void ClearMarks();
 
 private:
-    DecalManager* GetDecals() const; // null where nobody wants marks
+    DecalManager* GetDecals() const; // null if the options turn marks off
     void AddBlood(const SimHuman& human, const CharacterDecals::Mark& mark, const char* definition);
 
     CharacterDecals mBlood;

@@ -13,7 +13,7 @@ class SurfaceMarksTest : public testing::Test {
 protected:
     SurfaceMarksTest() { mMarks.SetUpMarks(); }
 
-    // On the wall behind the crates.
+    // Hits the wall behind the crates.
     void Shoot(float x, std::uint32_t material)
     {
         BFRayCastResult hit;
@@ -35,12 +35,12 @@ protected:
 
 } // namespace
 
-TEST_F(SurfaceMarksTest, HolesLieOnTheWallBesideEachOther)
+TEST_F(SurfaceMarksTest, BulletHolesDoNotOverlap)
 {
     constexpr std::uint32_t kBrick = 40, kWater = 1;
     Shoot(7, kBrick);
     EXPECT_EQ(CountMarks(), 1u);
-    Shoot(7.01f, kBrick); // there is one already
+    Shoot(7.01f, kBrick); // too close to the first one
     EXPECT_EQ(CountMarks(), 1u);
     Shoot(8, kBrick);
     EXPECT_EQ(CountMarks(), 2u);
@@ -50,7 +50,7 @@ TEST_F(SurfaceMarksTest, HolesLieOnTheWallBesideEachOther)
     EXPECT_EQ(CountMarks(), 0u);
 }
 
-TEST_F(SurfaceMarksTest, APaneIsHitBeforeItsWall)
+TEST_F(SurfaceMarksTest, ShotHitsThePaneBeforeItsWall)
 {
     constexpr std::uint32_t kGlass = 55;
     BFRayCastResult hit;

@@ -7,7 +7,7 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/map/BFMapScene.h"
 
-// For tests and benchmarks: the sample data with the effects and the map, which are made with the program.
+// For tests and benchmarks: the sample data with the effects and the map, which are made by the build.
 struct EffectFolder : SampleFolder {
     EffectFolder()
     {
@@ -21,7 +21,7 @@ struct EffectFolder : SampleFolder {
     }
 };
 
-// Looks at the yard from its west wall. Needs a TestGame and the map.
+// Draws the yard as seen from its west wall. Needs a TestGame and the map.
 class TestDrawnYard {
 public:
     TestDrawnYard(int width, int height) : mDisplay(*OzeDisplayMgr::Get())

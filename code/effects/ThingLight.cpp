@@ -31,7 +31,7 @@ void ThingLight::Update(BFGroupNode& thing, const BFRoom* room, bool isSeen)
     mLight.Update(*room, centre, isSunlit);
 }
 
-// But for what glows, which does so everywhere. For models that others show too, who loads them decides.
+// Skips glowing parts, which look the same everywhere, and shared models, which their loaders set up.
 void ThingLight::TakeParts(BFGroupNode& thing)
 {
     std::vector<BFModelNode*> models;

@@ -4,7 +4,7 @@
 #include "common/code/scene/geometry/BFGeometry.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// The light where a loose thing is. Without it, one has the same colours in the sun and in a dark corner.
+// Lights a loose object by its place. Without this, it looks the same in the sun and in a dark corner.
 class ThingLight {
 public:
     ThingLight() = default;
@@ -12,21 +12,21 @@ public:
     ThingLight(const ThingLight&) = delete;
     ThingLight& operator=(const ThingLight&) = delete;
 
-    // Once a view. What it shows belongs to it alone, and may have become another model.
+    // Call once per view; the node may change. Its models must be its own or marked as shared.
     void Update(BFGroupNode& thing, const BFRoom* room, bool isSeen);
-    void Leave(); // the thing has its own colours again
+    void Leave(); // restores the object's own lighting
 
 private:
     struct Part {
         BFRef<BFGeometry> geometry;
-        bool isLitByLights;             // without us
-        std::vector<BFPassEntry> lamps; // of where the map has placed it
+        bool isLitByLights;             // the original value
+        std::vector<BFPassEntry> lamps; // the original lights, from its place on the map
     };
     void TakeParts(BFGroupNode& thing);
 
     CharacterLight mLight;
-    BFRef<BFGroupNode> mThing; // on which it shines
-    std::vector<Part> mParts;  // of that, which else have their own colours or lamps
-    float mSunTime = 0;        // when somebody last looked whether that is in the sun
+    BFRef<BFGroupNode> mThing; // the node being lit
+    std::vector<Part> mParts;  // its parts, whose own lighting is replaced
+    float mSunTime = 0;        // of the last test for sunlight
     bool mIsSunlit = false;
 };

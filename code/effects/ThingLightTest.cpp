@@ -4,7 +4,7 @@
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/nodes/BFModelNode.h"
 
-TEST(ThingLight, LeavesNoTraceInAnOlderGame)
+TEST(ThingLight, UpdatesSunlightAfterTheClockIsReset)
 {
     TestThings things;
     BFGroupNode& keg = *TestThings::Find<SimDestructible>("yard_keg<havok>")->mNode->AsGroup();
@@ -15,7 +15,7 @@ TEST(ThingLight, LeavesNoTraceInAnOlderGame)
     const auto isSunlitAt = [&](const BFVector3& place) {
         keg.SetPosition(place);
         keg.UpdateTransform();
-        for (int view = 0; view < 30; ++view) { // it changes softly
+        for (int view = 0; view < 30; ++view) { // the light changes gradually
             light.Update(keg, BFMapScene::Get()->FindRoomByName("yard"), true);
         }
         return keg.GetPassEntries().back().light->mDiffuse.red > 1;
@@ -25,5 +25,5 @@ TEST(ThingLight, LeavesNoTraceInAnOlderGame)
     BFClockMgr::Get()->Notify(0);
     EXPECT_TRUE(isSunlitAt({6.5f, 9.5f, 0}));
     light.Leave();
-    EXPECT_EQ(part.GetPassEntries(), lamps) << "of the map";
+    EXPECT_EQ(part.GetPassEntries(), lamps) << "the map's lights must be restored";
 }

@@ -30,7 +30,7 @@ BFRef<BFModelNode> GetFlashModel()
     return model;
 }
 
-// The weapon in the player's view, when it is this man's. Null when one sees him from outside.
+// The view of the person's weapon, if a local player sees through their eyes; otherwise null.
 FPWMotionControlMixer* FindView(const SimHuman& human)
 {
     for (const std::size_t player : {0, 1}) {
@@ -44,7 +44,7 @@ FPWMotionControlMixer* FindView(const SimHuman& human)
     return nullptr;
 }
 
-BFVector3 GetPoint(const Firearm& gun, Firearm::Point point) // in the frame of the node that holds it
+BFVector3 GetPoint(const Firearm& gun, Firearm::Point point) // relative to the node that holds the gun
 {
     const BFHelperPoint* const found = gun.GetPoint(point);
     return found ? found->position : BFVector3();
@@ -63,7 +63,7 @@ void WeaponEffects::RegisterWeaponHandlers()
 void WeaponEffects::StartGunFlash(const SimHuman& human, const Firearm& gun)
 {
     constexpr float kShortest = 0.01f, kLongest = 0.12f;
-    constexpr std::array kShots = {1, 3, 255}; // single, burst, without end
+    constexpr std::array kShots = {1, 3, 255}; // single, burst, automatic
     const float size = gun.GetConfiguration().mRender.mMuzzleFlashScale;
     BFXformObject* const held = human.mHands.mWeaponNode.Get();
     if (!(size > 0) || !held || !held->IsGroup() || gun.IsSuppressed() || ServesOnly()) {
@@ -83,7 +83,7 @@ void WeaponEffects::StartGunFlash(const SimHuman& human, const Firearm& gun)
             own.flash = std::make_unique<BFMuzzleFlash>(GetFlashModel().Get());
         }
         own.view = view;
-        burst.turn = BFQuaternion().SetFromAxisAngle({0, 0, 1}, -kBFPi / 2); // guns in the view look along -y
+        burst.turn = BFQuaternion().SetFromAxisAngle({0, 0, 1}, -kBFPi / 2); // guns in the view aim along -y
         own.flash->Start(view->GetNode(), burst);
     }
 }
@@ -132,7 +132,7 @@ void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
         return;
     }
     const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
-    const Firearm* const gun = human ? human->mInventory.GetWeapon(slot) : nullptr; // null: he has thrown
+    const Firearm* const gun = human ? human->mInventory.GetWeapon(slot) : nullptr; // null for a throw
     if (!gun || gun->IsLauncher() || !human->GetRoom() ||
         (human->IsPlayerOfThisMachine() && !state.GetOptions()->mGame.mEnableFirstPersonWeapon)) {
         return;

@@ -12,15 +12,15 @@ class Firearm;
 class FPWMotionControlMixer;
 class SimHuman;
 
-// What one sees of a gun that fires: the fire at its muzzle and the cases that it throws out.
+// Muzzle flashes and ejected cases of guns.
 class WeaponEffects {
 public:
     void StartGunFlash(const SimHuman& human, const Firearm& gun);
-    void StopGunFlash(const SimHuman& human); // with the shot that is on its way
-    // Of guns that nobody holds.
+    void StopGunFlash(const SimHuman& human); // after the current shot
+    // Also for guns that nobody holds.
     void StartWeaponMuzzleFlash(BFGroupNode& gun, const BFMuzzleFlash::Burst& burst);
     void StopWeaponMuzzleFlash(const BFXformObject& gun, bool atOnce);
-    std::span<const BrassCase> GetCases() const { return mCases; } // also those that lie in no room
+    std::span<const BrassCase> GetCases() const { return mCases; } // includes inactive ones
 
 protected:
     WeaponEffects() = default;
@@ -33,11 +33,11 @@ private:
     void EjectBrass(const SimHuman& human, const BFVector3& position, const BFVector3& direction);
     BFMuzzleFlash& GetFreeFlash();
 
-    struct OwnFlash { // in the view of who fires
+    struct OwnFlash { // in the first-person view of the shooter
         std::unique_ptr<BFMuzzleFlash> flash;
         const FPWMotionControlMixer* view = nullptr;
     };
-    std::vector<std::unique_ptr<BFMuzzleFlash>> mFlashes; // as many as there are guns that fire
-    std::array<OwnFlash, 2> mOwnFlashes;                  // of the players of this machine
+    std::vector<std::unique_ptr<BFMuzzleFlash>> mFlashes; // free ones are reused
+    std::array<OwnFlash, 2> mOwnFlashes;                  // of the players on this machine
     std::array<BrassCase, 20> mCases;
 };

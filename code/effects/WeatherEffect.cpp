@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float kRadius = 12; // round the player
+constexpr float kRadius = 12; // around the player
 
 BFVector2 ChoosePlace(const BFVector3& middle)
 {
@@ -20,7 +20,7 @@ BFVector2 ChoosePlace(const BFVector3& middle)
     return place + BFVector2{middle.x, middle.y};
 }
 
-// At the edge of what he sees, on the side to which he goes or looks.
+// At the edge of the visible area, in the direction of movement or view.
 BFVector2 ChoosePlaceAhead(const BFVector3& viewer, const BFVector3& moved, const BFCamera& camera)
 {
     const float distance = std::hypot(moved.x, moved.y);
@@ -55,12 +55,12 @@ void WeatherEffect::SetQuality(int level)
 
 void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamera& camera)
 {
-    constexpr std::size_t kMostNew = 100; // in a frame: each has to look for its ground
+    constexpr std::size_t kMostNew = 100; // per frame, as each of them needs a raycast
     const BFVector3 moved = viewer - std::exchange(mLastViewer, viewer);
     if (std::hypot(moved.x, moved.y) > kRadius) {
         PlaceAnew();
     }
-    const float abates = mKind == kSnow ? 200 : 400; // by so many in a second
+    const float abates = mKind == kSnow ? 200 : 400; // particles per second
     const std::size_t count = std::min(mWanted, mParticles.size() + kMostNew);
     while (mParticles.size() < count) {
         Particle& particle = mParticles.emplace_back();

@@ -10,8 +10,8 @@
 
 class BFCamera;
 
-// Rain or snow round the player: what falls is found a place where it lands, so that none comes through a
-// roof.
+// Rain or snow around the player. Each particle looks for its landing point first, so none falls through
+// roofs.
 class WeatherEffect {
 public:
     enum Kind : std::int32_t { kNone = -1, kRain, kSnow };
@@ -20,7 +20,7 @@ public:
     virtual ~WeatherEffect();
 
     Kind GetKind() const { return mKind; }
-    void SetQuality(int level); // 0 to 3: how dense it is
+    void SetQuality(int level); // 0 to 3: the density
     virtual void SetDirection(const BFVector3&) {}
     void SetColour(const BFColor& colour) { mColour = colour; }
     const BFColor& GetColour() const { return mColour; }
@@ -31,12 +31,12 @@ public:
 
 protected:
     struct Particle {
-        BFVector3 position, ground, drift; // the latter is its way in a second
+        BFVector3 position, ground, drift; // drift: velocity
         BFVector2 spawn{};
         bool isFalling = false, splashes = false;
     };
     static constexpr int kLevels = 4;
-    static constexpr float kHeight = 15; // above the player, from which it falls
+    static constexpr float kHeight = 15; // above the player, where particles start
 
     WeatherEffect(Kind kind, const BFColor& colour, std::size_t count)
         : mKind(kind), mColour(colour), mWanted(count)
@@ -47,8 +47,8 @@ protected:
     const std::vector<Particle>& GetParticles() const { return mParticles; }
     void PlaceAnew() { mParticles.clear(); }
 
-    virtual std::size_t GetMostParticles() const = 0; // at its quality
-    // Looks for where it lands, and lets it fall from somewhere above that.
+    virtual std::size_t GetMostParticles() const = 0; // at the current quality
+    // Finds where the particle lands and starts it at a random height above.
     virtual void Place(Particle& particle, const BFVector3& viewer) = 0;
     virtual void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) = 0;
     virtual void Advance(float seconds, const BFVector3& viewer) = 0;
@@ -57,7 +57,7 @@ private:
     Kind mKind;
     BFColor mColour;
     int mQuality = 2;
-    std::size_t mWanted; // so many particles: few until somebody sets the quality
+    std::size_t mWanted; // number of particles to reach; low until the quality is set
     std::vector<Particle> mParticles;
     BFVector3 mLastViewer;
 };
@@ -66,7 +66,7 @@ class RainEffect : public WeatherEffect {
 public:
     RainEffect();
     const BFVector3& GetDirection() const { return mDirection; }
-    float GetLensRate() const; // drops on the lens, in a second
+    float GetLensRate() const; // drops per second
 
     void SetDirection(const BFVector3& direction) override;
     void Draw(BFCamera& camera) override;
@@ -112,7 +112,7 @@ private:
     void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) override;
     void Advance(float seconds, const BFVector3& viewer) override;
 
-    float mNextDrift = 0; // seconds until all flakes turn aside
+    float mNextDrift = 0; // seconds until all flakes change direction
     EffectFrames mLook;
     SpriteMesh mFlakes;
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(RainEffect, FallsAtASlantAtMost)
+TEST(RainEffect, SlantIsLimited)
 {
     const struct {
         BFVector3 wanted, direction;
@@ -24,12 +24,12 @@ TEST(RainEffect, FallsAtASlantAtMost)
     }
 }
 
-TEST(WeatherEffect, IsThinUntilSomebodyTells)
+TEST(WeatherEffect, StaysThinUntilQualityIsSet)
 {
     const auto save = [](const WeatherEffect& weather) {
         std::stringstream saved;
         weather.Write(saved);
-        return ReadBytes<std::array<std::int32_t, 3>>(saved); // quality, count, and how many there are to be
+        return ReadBytes<std::array<std::int32_t, 3>>(saved); // quality, count and target count
     };
     for (const auto& [kind, thin, denser] : {std::array{0, 250, 500}, std::array{1, 833, 1250}}) {
         const std::unique_ptr<WeatherEffect> weather = WeatherEffect::Create(kind);

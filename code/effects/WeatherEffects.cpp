@@ -23,7 +23,7 @@
 
 namespace {
 
-// Water glitters in the light that falls on whom it wets.
+// Water glitters in the light that falls on the wet object.
 BFColor GetSplashColour(const BFXformObject& wet)
 {
     constexpr float kGlitter = 5, kAlpha = 0.4f;
@@ -81,7 +81,7 @@ WeatherEffect* WeatherEffects::GetWeatherInView() const
 void WeatherEffects::HandleSetWeather(const BFGameMessage& message)
 {
     constexpr std::int32_t kKeep = -1;
-    constexpr float kLevels[] = {0.33f, 0.67f, 1}; // intensities above which it is denser
+    constexpr float kLevels[] = {0.33f, 0.67f, 1}; // the density rises above each of these intensities
     std::int32_t kind = kKeep;
     float intensity = 0, wind = 0;
     if (!message.Read(kind, intensity, wind)) {
@@ -125,7 +125,7 @@ void WeatherEffects::UpdateWeather(float seconds, const BFCamera& camera)
     if (WeatherEffect* const weather = GetWeatherInView()) {
         weather->Update(seconds, SimPlayerEyes::GetPlayerViewPosition(), camera);
     }
-    if (GetPlayerInView() == 0) { // once a frame
+    if (GetPlayerInView() == 0) { // once per frame
         UpdateSplashes(seconds);
     }
 }
@@ -139,7 +139,7 @@ bool WeatherEffects::IsRainedOn(const SimHuman& human) const
                                        kPastPeopleRay);
 }
 
-// Rain, or else a spray in which somebody stands.
+// Rain or, if there is none, a spray around the person.
 FirstPersonSplashes::Fall WeatherEffects::FindWater(const SimHuman& human, const BFVector3& point,
                                                     float rainRate) const
 {
@@ -186,10 +186,10 @@ void WeatherEffects::UpdateSplashes(float seconds)
     }
     if (!IsRaining() &&
         std::ranges::none_of(OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>(), IsSpray)) {
-        return; // nobody gets wet
+        return; // nothing gets wet
     }
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
-        constexpr float kMore = 10; // than on what is held
+        constexpr float kMore = 10; // more than on the player's weapon
         const auto* const human = dynamic_cast<const SimHuman*>(&object);
         if (!human || human->IsDead() || !human->mMixer || !human->mActor ||
             !human->mActor->IsVisibleThisFrame() || (isOwnSeen && player == human) ||
@@ -240,15 +240,15 @@ void WeatherEffects::WriteWeather(std::ostream& out) const
 void WeatherEffects::ReadWeather(std::istream& in)
 {
     const auto kind = ReadBytes<std::int32_t>(in);
-    const std::unique_ptr<WeatherEffect> last = std::move(mWeather); // which the mission has just begun
+    const std::unique_ptr<WeatherEffect> last = std::move(mWeather); // just started by the mission
     mWeather = WeatherEffect::Create(kind);
     mSecondWeather = IsScreenSplit() ? WeatherEffect::Create(kind) : nullptr;
     const std::istream::pos_type start = in.tellg();
-    ChangeWeather([&](WeatherEffect& weather) { // both are alike
+    ChangeWeather([&](WeatherEffect& weather) { // both read the same data
         in.seekg(start);
         weather.Read(in);
         if (last && last->GetKind() == kind) {
-            weather.SetColour(last->GetColour()); // not in the record
+            weather.SetColour(last->GetColour()); // not saved
         }
     });
 }

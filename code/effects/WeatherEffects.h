@@ -6,20 +6,20 @@
 class BFGameMessage;
 class SimHuman;
 
-// The weather of the mission.
+// Rain or snow during a mission, and the splashes of water on weapons and people.
 class WeatherEffects {
 public:
     void SetWeather(std::int32_t kind); // 1 rain, 2 snow; else none
-    const RainEffect* GetRain() const;  // or null
+    const RainEffect* GetRain() const;  // null if it does not rain
     bool IsRaining() const { return GetRain(); }
-    BFVector3 GetRainDirection() const; // zero when it does not rain
+    BFVector3 GetRainDirection() const; // zero if it does not rain
     bool IsRainedOn(const SimHuman& human) const;
 
 protected:
     void RegisterWeatherHandlers();
     void UpdateWeather(float seconds, const BFCamera& camera); // for each view
-    void DrawWeather(BFCamera& camera);                        // last, over what one sees through
-    void DrawOwnSplashes(BFCamera& camera);                    // on what the player holds
+    void DrawWeather(BFCamera& camera);                        // last, over transparent objects
+    void DrawOwnSplashes(BFCamera& camera);                    // on the player's weapon
     void ClearWeather();
     void WriteWeather(std::ostream& out) const;
     void ReadWeather(std::istream& in);
@@ -33,8 +33,7 @@ private:
     template <class Change> void ChangeWeather(const Change& change);
     WeatherEffect* GetWeatherInView() const;
 
-    std::unique_ptr<WeatherEffect> mWeather,
-        mSecondWeather; // the latter round the other player of a split screen
-    // On what the player holds, and on people. Made for a mission's first picture.
+    std::unique_ptr<WeatherEffect> mWeather, mSecondWeather; // the second one is for a split screen
+    // On the player's weapon, and on people. Created for a mission's first frame.
     std::unique_ptr<FirstPersonSplashes> mOwnSplashes, mOtherSplashes;
 };

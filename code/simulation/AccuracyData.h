@@ -2,9 +2,9 @@
 
 #include "code/simulation/AccuracyEnvelope.h"
 
-// How well people aim, as guns, combat models and character sets tell it.
+// Accuracy settings from the files of guns, combat models and character sets.
 
-struct WoundData : DataRecord<WoundData> { // "GlobalData": what a wound adds to the spread
+struct WoundData : DataRecord<WoundData> { // "GlobalData": how much wounds widen the spread
     static const Form<WoundData> kForm;
 
     std::array<AttackEnvelope, 6> mLocations; // head, chest, left arm, right arm, left leg, right leg
@@ -27,14 +27,14 @@ struct TurningEnvelopes : DataRecord<TurningEnvelopes> {
 struct PlayerAccuracyData : DataRecord<PlayerAccuracyData> { // "PlayerAccuracy"
     static const Form<PlayerAccuracyData> kForm;
 
-    float mMinimum = 10, mMaximum = 100; // of the spread
+    float mMinimum = 10, mMaximum = 100; // limits of the spread
     MovementEnvelopes mCrouching, mStanding;
     TurningEnvelopes mTurning;
     AccumulatingEnvelope mRecoil;
     AttackEnvelope mReload, mReady;
 };
 
-struct AIAccuracyData : DataRecord<AIAccuracyData> { // "AIAccuracy", of a gun
+struct AIAccuracyData : DataRecord<AIAccuracyData> { // "AIAccuracy" in the file of a gun
     static const Form<AIAccuracyData> kForm;
 
     std::int16_t mBaseAccuracy = 0, mRecoil = 0;

@@ -18,7 +18,7 @@ template <class Envelope> Envelope Make(bool hold)
     return envelope;
 }
 
-std::vector<float> Play(AccuracyEnvelope& envelope, int frames) // of a second each
+std::vector<float> Play(AccuracyEnvelope& envelope, int frames) // one second each
 {
     std::vector<float> values;
     for (int i = 0; i < frames; ++i) {
@@ -27,7 +27,7 @@ std::vector<float> Play(AccuracyEnvelope& envelope, int frames) // of a second e
     return values;
 }
 
-TEST(AccuracyEnvelope, KindsRiseAndFall)
+TEST(AccuracyEnvelope, EachKindFollowsItsCurve)
 {
     using Values = std::vector<float>;
     auto held = Make<AttackEnvelope>(true);
@@ -60,7 +60,7 @@ TEST(AccuracyEnvelope, KindsRiseAndFall)
     EXPECT_EQ(Play(sudden, 2), Values({3, 3}));
 }
 
-TEST(AccuracyData, StreamsInTheirOwnOrder)
+TEST(AccuracyData, BinaryFormHasItsOwnFieldOrder)
 {
     AITeamAccuracyData team;
     team.mNormal = 1;

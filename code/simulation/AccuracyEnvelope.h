@@ -2,21 +2,21 @@
 
 #include "common/code/core/records/DataRecord.h"
 
-// One disturbance of a shooter's aim over time: it rises to its value within the attack time and is gone
-// after the decay time. The kinds differ in how they do that.
+// A disturbance of the shooter's aim: it rises to its value during the attack and fades during the decay. The
+// subclasses differ in how they do that.
 struct AccuracyEnvelope : DataRecord<AccuracyEnvelope> {
     enum class Phase : std::uint8_t { Attack, Decay, Hold, Idle };
 
     static const Form<AccuracyEnvelope> kForm;
 
     virtual ~AccuracyEnvelope() = default;
-    virtual float Update(float frameTime) = 0; // the value now
+    virtual float Update(float frameTime) = 0; // returns the current value
     virtual void Trigger();
 
     float mAttack = 0, mValue = 0, mDecay = 0; // times in seconds
-    bool mHold = true;                         // stays at its value until someone lets it decay
+    bool mHold = true;                         // stays at its value until mPhase is set to Decay
     Phase mPhase = Phase::Idle;
-    float mTimer = 0; // within the phase
+    float mTimer = 0; // seconds; counts up during the attack, down during the decay
 
 protected:
     bool Advance(float frameTime); // true at the end of an attack or decay
@@ -28,14 +28,14 @@ struct AttackEnvelope final : AccuracyEnvelope {
     float Update(float frameTime) override;
 };
 
-struct DecayEnvelope final : AccuracyEnvelope { // begins at its value
+struct DecayEnvelope final : AccuracyEnvelope { // skips the attack
     float Update(float frameTime) override;
 
 private:
     float mOutput = 0;
 };
 
-// Rises from where it was when it is triggered again: shot after shot, the barrel climbs.
+// Each trigger adds to the current value, so recoil builds up shot after shot.
 struct AccumulatingEnvelope final : AccuracyEnvelope {
     float Update(float frameTime) override;
     void Trigger() override;
@@ -47,5 +47,5 @@ private:
 struct ScaledDecayEnvelope final : AccuracyEnvelope {
     float Update(float frameTime) override;
 
-    float mScale = 0; // of the value; whoever triggers it sets it
+    float mScale = 0; // factor on the value, set by the caller to trigger the decay
 };

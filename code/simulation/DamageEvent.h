@@ -5,7 +5,7 @@
 
 class BFGameMessage;
 
-// A wound on its way to all machines, as kMsgDamage.
+// Damage to one object, sent to all machines as kMsgDamage.
 struct DamageEvent {
     bool ReadFromMessage(const BFGameMessage& message);
     BFRef<BFGameMessage> CreateMessage() const;

@@ -9,33 +9,32 @@ enum DamageKind : std::uint16_t { // bits
     kBulletDamage = 0x2,
     kBlastDamage = 0x4,
     kPassedThroughDamage = 0x8,
-    kBlastCoreDamage = 0x10, // so near to the blast that nothing withstands it
-    kPelletDamage = 0x10,    // the same bit of a bullet: from a shotgun
-    // Of people:
+    kBlastCoreDamage = 0x10, // so close to the blast that nothing withstands it
+    kPelletDamage = 0x10,    // the same bit on bullets: from a shotgun
+    // For people only:
     kStunDamage = 0x40,
     kBlindDamage = 0x80,
     kBurnDamage = 0x100,
     kGasDamage = 0x200
 };
 
-// The part of a person that was hit is a bone. Shots that count for the shooter's record have the flag.
+// Parts of DamageInfo::mPart for people: the bone, and a flag on hits that count in the shooter's statistics.
 constexpr std::uint32_t kBoneMask = 0xFF, kCountedHit = 0x100;
 
-// A wound: who caused it, how much, from where, and what was hit.
 struct DamageInfo {
-    std::int32_t mSource = -1; // the object id; -1: none
+    std::int32_t mSource = -1; // object id; -1: none
     std::int8_t mAmount = 0;
-    BFVector3 mOrigin;    // of the shot or the blast
+    BFVector3 mOrigin;    // of the shot or blast
     BFVector3 mDirection; // from the blast to the object; zero for a shot
     float mForce = 0;
     std::uint16_t mKind = 0;
-    BFVector3 mPoint, mNormal; // of a shot in the frame of the part, of a blast in the world
+    BFVector3 mPoint, mNormal; // shots: relative to the part; blasts: in world space
     std::uint32_t mPart = 0;
 };
 
-struct ImpulseInfo { // a push
+struct ImpulseInfo {
     std::int32_t mSource = -1;
     float mForce = 0;
-    BFVector3 mPoint, mDirection; // in the world
+    BFVector3 mPoint, mDirection; // in world space
     std::uint32_t mPart = 0;
 };

@@ -18,7 +18,7 @@ constinit const Form<DamageModel> DamageModel::kForm = {.elements{{"Hitpoints", 
 DamageLocation DamageModel::BoneToDamageLocation(std::uint32_t bone)
 {
     struct Row {
-        std::uint32_t last; // of the bones that follow the row before
+        std::uint32_t last; // last bone; the first one follows the previous row
         DamageLocation location;
     };
     static constexpr Row kRows[] = {{0, DamageLocation::Torso},    {4, DamageLocation::LeftLeg},

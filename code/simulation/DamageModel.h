@@ -7,16 +7,16 @@ class BFGameMessage;
 
 enum class DamageLocation : std::uint8_t { Head, Torso, LeftArm, RightArm, LeftLeg, RightLeg };
 
-// What a person can stand, and what is left of it.
+// The hit points of a person.
 struct DamageModel : DataRecord<DamageModel> {
     static constexpr std::size_t kLocationCount = 6;
-    static const Form<DamageModel> kForm; // the maxima only: a file describes the unhurt person
+    static const Form<DamageModel> kForm; // only the maxima: files describe people in full health
 
-    // Of a bone in the order of character skeletons, from the pelvis to the right hand.
+    // Bones are numbered as in character skeletons, from the pelvis to the right hand.
     static DamageLocation BoneToDamageLocation(std::uint32_t bone);
 
-    void ResetCurrent();                                          // unhurt again
-    BFRef<BFGameMessage> CreateMessage(std::int32_t human) const; // by which all machines take it over
+    void ResetCurrent();                                          // back to full health
+    BFRef<BFGameMessage> CreateMessage(std::int32_t human) const; // sets this state on all machines
     bool ReadFromMessage(const BFGameMessage& message);
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;

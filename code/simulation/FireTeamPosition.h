@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFStreamable.h"
 
-// Which human stands where in the order of command.
+// A human's place in the chain of command.
 class FireTeamPosition : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 220;
@@ -12,7 +12,7 @@ public:
     void WriteBin(std::ostream& out) const override;
 
     std::int32_t mObjectID = -1;
-    std::uint32_t mCompany = 0; // these four travel as one byte each
+    std::uint32_t mCompany = 0; // these four are streamed as one byte each
     std::uint32_t mPlatoon = 0;
     std::uint32_t mFireTeam = 0;
     std::uint32_t mMember = 0;

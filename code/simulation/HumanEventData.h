@@ -2,7 +2,7 @@
 
 #include "common/code/framework/BFGameMessage.h"
 
-// What a message says of the gas around a human.
+// The content of kMsgGasExposure.
 struct HumanEventData {
     bool ReadFromMessage(const BFGameMessage& message)
     {
@@ -14,5 +14,5 @@ struct HumanEventData {
     BFVector3 mPosition; // of the cloud
     std::uint8_t mLevel = 0;
     float mInnerRadius = 0, mMiddleRadius = 0, mOuterRadius = 0;
-    float mDuration = 0; // in seconds
+    float mDuration = 0; // seconds
 };

@@ -14,7 +14,7 @@ void InventoryContents::ReadBin(std::istream& in)
         ReadBytes(in, entry.configuration);
     }
     if (!in) {
-        mEntries.SetSize(0); // nobody gets half an inventory
+        mEntries.SetSize(0); // discards a truncated inventory
     }
 }
 

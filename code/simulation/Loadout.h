@@ -5,8 +5,8 @@
 
 #include <array>
 
-// What one soldier takes along: chosen on the load-out screens, kept in profiles and saved games, and sent to
-// the machine that builds the inventory from it.
+// A soldier's equipment: chosen on the load-out screens, stored in profiles and saved games, and sent to the
+// machine that builds the inventory.
 class Loadout : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 210;
@@ -17,8 +17,8 @@ public:
         std::int32_t fireMode = 0;
         std::uint16_t magazine = 0;     // rounds
         std::uint16_t pool = 0;         // rounds
-        std::int32_t configuration = 0; // of a firearm's attachments
-        std::int32_t uses = 0;          // of anything else
+        std::int32_t configuration = 0; // index into a firearm's attachments
+        std::int32_t uses = 0;          // uses left of any other item
     };
 
     void CopyFrom(const Loadout& other) { *this = other; }
@@ -27,8 +27,8 @@ public:
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
-    std::uint8_t mSelectedWeapon = 0; // a slot, like the next
+    std::uint8_t mSelectedWeapon = 0; // both are slot indices
     std::uint8_t mSelectedItem = 2;
-    std::uint8_t mHasSettings = 0; // fire mode, rounds and uses count too
+    std::uint8_t mHasSettings = 0; // also applies fire mode, rounds and uses
     std::array<Slot, 4> mSlots;    // primary weapon, secondary weapon, first item, second item
 };

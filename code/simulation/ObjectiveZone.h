@@ -4,10 +4,10 @@
 
 #include <cstdint>
 
-// A place on the map that means something to the rules: where to bring somebody, or what to defend.
+// An area of the map that the rules refer to: one to defend, or to lead hostages to.
 class ObjectiveZone {
 public:
-    enum Shape : std::uint32_t { kCircle, kSphere, kRectangle, kBox }; // the flat ones are as high as the map
+    enum Shape : std::uint32_t { kCircle, kSphere, kRectangle, kBox }; // circle, rectangle: at any height
 
     bool Contains(const BFVector3& point) const
     {

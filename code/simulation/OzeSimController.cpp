@@ -13,7 +13,7 @@
 namespace {
 
 constexpr std::array<std::uint16_t, 2> kHeard = {kMsgEnterWorld, kMsgLeaveWorld};
-constexpr float kFloorRaise = 0.3f; // it may stand a little below its floor
+constexpr float kFloorRaise = 0.3f; // objects may be slightly below their floor
 
 } // namespace
 
@@ -78,7 +78,7 @@ BFVector3 OzeSimController::GetRandomPointInBounds() const
 void OzeSimController::ListenTo(std::span<const std::uint16_t> ids)
 {
     for (const std::uint16_t id : ids) {
-        // By the same base as the manager releases it.
+        // Cast to the base class with which the manager releases the handler.
         BFGameObjectMgr::Instance()->RegisterMessageHandler(
             id, GetObjectID(),
             BFMemberCallback(static_cast<BFGameObject*>(this), &BFGameObject::HandleMessage));

@@ -14,8 +14,7 @@ class Inventory;
 class MentalImage;
 struct ExplosionData;
 
-// Base of all that lives in the simulated world: people, doors, grenades, cloth. What it answers and does is
-// right for a thing without life; the classes override what is different for them.
+// Base class of everything in the simulated world, from people to cloth. The defaults suit inanimate objects.
 class OzeSimController : public BFSimEntity, public BFGameObject {
 public:
     static constexpr std::uint16_t kClassID = 62;
@@ -25,7 +24,7 @@ public:
         kOutOfWorld = 0x2, // in no room, and not updated
         kNoticeable = 0x4,
         kDamageable = 0x8,
-        kScripted = 0x10, // led by a script
+        kScripted = 0x10, // controlled by a script
         kMissesShot = 0x40,
         kFromPool = 0x100,
         kChanged = 0x200
@@ -33,11 +32,11 @@ public:
 
     explicit OzeSimController(const BFString& name = {}) : BFSimEntity(name) {}
 
-    virtual void Reset();      // for a new life
-    virtual void EnterWorld(); // its room, and the ring of updates
+    virtual void Reset();      // for a new mission or a respawn
+    virtual void EnterWorld(); // finds its room and joins the update ring
     virtual void LeaveWorld();
-    virtual void UpdateVisuals() {}             // once a view
-    virtual void SetCinematicScripted(bool on); // while a script leads it, it hears only enter and leave
+    virtual void UpdateVisuals() {}             // once per view
+    virtual void SetCinematicScripted(bool on); // scripted people ignore control messages
     virtual void CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const; // appends them
 
     virtual bool IsInWorld() const { return false; }
@@ -54,7 +53,7 @@ public:
     virtual bool CanActOn(std::int32_t /*id*/) const { return false; }
     virtual bool TestCondition(std::int32_t) const { return false; }
     virtual std::int32_t GetObjectKind() const { return 0; }
-    virtual std::int32_t GetLife() const { return 0; } // tells those of one who comes back apart
+    virtual std::int32_t GetLife() const { return 0; } // changes with each respawn, to reject late hits
     virtual float GetMotionLevel() const { return 1; }
     virtual float GetDetectionRadius() const { return 1; }
     virtual float GetLightLevel() const { return 1; }
@@ -66,9 +65,9 @@ public:
     virtual Inventory* GetInventory() { return nullptr; }
     virtual Inventory* GetInventoryForUse() { return nullptr; }
     virtual MentalImage* GetMentalImage() { return nullptr; }
-    virtual void OnPartHit(std::uint8_t /*slot*/, const BFVector3& /*target*/, float) {} // its item fires
+    virtual void OnPartHit(std::uint8_t /*slot*/, const BFVector3& /*target*/, float) {} // its item has fired
 
-    // Harm, in the order in which it happens. The authority decides, and tells all machines.
+    // Damage, in the order of the calls. The authority decides on it and informs all machines.
     virtual void SendHitReport(std::int32_t shooter, std::uint8_t weapon, const BFVector3& origin,
                                const BFVector3& direction, const BFRayCastResult& hit, bool notify);
     virtual void ProcessHitLocally(std::int32_t shooter, std::uint8_t weapon, const BFVector3& origin,
@@ -78,15 +77,15 @@ public:
     virtual void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                                   const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
                                   const ExplosionData& explosion, bool isCore);
-    virtual void ApplyDamage(const DamageInfo& damage); // from the authority to all machines
+    virtual void ApplyDamage(const DamageInfo& damage); // the authority sends it to all machines
     virtual void HandleDamageEvent(const BFGameMessage& damage);
     virtual void OnDamage(const DamageInfo&) {}  // on every machine
-    virtual void OnTouched(const DamageInfo&) {} // it breaks
+    virtual void OnTouched(const DamageInfo&) {} // the object breaks
     virtual void HandleImpulseMessage(const BFGameMessage& impulse);
     virtual void ApplyImpulse(const ImpulseInfo&) {}
 
     void SetModelNodePosition(const BFVector3& point);
-    BFVector3 GetRandomPointInBounds() const; // in the world
+    BFVector3 GetRandomPointInBounds() const; // in world space
 
     bool HasFlag(Flag flag) const { return (mFlags & flag) != 0; }
     void SetFlag(Flag flag, bool on) { mFlags = on ? mFlags | flag : mFlags & ~std::uint32_t(flag); }
@@ -101,17 +100,18 @@ public:
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
-    std::int32_t mTeam = -1; // of people the company; -1: none
+    std::int32_t mTeam = -1; // the company of a person; -1: none
     std::uint16_t mPoolID = kNoPool;
-    bool mIsOfMap = false; // such things survive a restart
+    bool mIsOfMap = false; // came with the map, and stays when the mission restarts
 
 protected:
     BFRef<BFGameMessage> MakeHitReport(std::int32_t shooter, std::uint8_t weapon, const BFVector3& origin,
                                        const BFVector3& direction, const BFRayCastResult& hit, bool notify);
-    // The wound that a reported shot makes, and the gun that fired it. Null: it can't have come so far.
+    // Calculates the damage of a reported shot and returns the gun. Null if the gun is gone, or if something
+    // blocks the shot on this machine.
     const Firearm* ReadHit(const BFGameMessage& shotHit, float rangeOffset, float damageScale,
                            DamageInfo& damage) const;
-    // Objects listen to messages that name them, all through one operation.
+    // Registers HandleMessage for messages that are addressed to this object.
     void ListenTo(std::span<const std::uint16_t> ids);
     void StopListeningTo(std::span<const std::uint16_t> ids);
 

@@ -53,9 +53,9 @@ const Firearm* OzeSimController::ReadHit(const BFGameMessage& shotHit, float ran
     auto* const shooter = BFGameObjectMgr::Find<OzeSimController>(damage.mSource);
     const Firearm* const gun = SimShots::FindGun(shooter, weapon);
     if (!gun) {
-        return nullptr; // he has gone, or has thrown it away
+        return nullptr; // the shooter is gone, or no longer has the gun
     }
-    // What another machine reports may have been blocked on ours.
+    // Something on this machine may block a hit that another machine reports.
     BFRayCastResult blocked;
     if (rangeOffset <= 0 && !shooter->IsLocallyOwned() && BFSimScene::Get() &&
         BFSimScene::Get()->CastRay({damage.mOrigin, (point - damage.mOrigin).GetNormalized()}, blocked,
@@ -63,7 +63,7 @@ const Firearm* OzeSimController::ReadHit(const BFGameMessage& shotHit, float ran
         blocked.mOwner != this) {
         return nullptr;
     }
-    const float range = distance + rangeOffset; // of its whole way, also before what it has gone through
+    const float range = distance + rangeOffset; // including the path before any object it went through
     const bool isFatal = range < gun->GetConfiguration().mWeapon.mKillRange;
     damage.mKind = isFatal ? kBulletDamage | kFatalDamage : kBulletDamage;
     damage.mAmount = std::int8_t(std::clamp(float(gun->GetDamage(range)) * damageScale, 0.0f, 127.0f));

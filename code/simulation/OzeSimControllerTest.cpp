@@ -28,12 +28,12 @@ struct DamageListener {
     std::optional<DamageInfo> heard;
 };
 
-TEST(OzeSimController, IsHurtByBlastsThatReachIt)
+TEST(OzeSimController, OnlyBlastsThatReachItDoDamage)
 {
     struct Case {
         const char* name;
         BFVector3 centre;
-        int kind; // 0: not hurt
+        int kind; // 0: no damage
     };
     const TestHuman yard({2.5f, 2, 0.1f});
     ExplosionData explosion;
@@ -47,17 +47,17 @@ TEST(OzeSimController, IsHurtByBlastsThatReachIt)
                           {"behind the wall of the hall", {15, 7, 1}, 0}}) {
         SCOPED_TRACE(c.name);
         const DamageListener listener;
-        // Only the wall may be in the way: the thing has no body that the ray could meet.
+        // Only the wall can block the blast, as the thing has no body that the ray could hit.
         thing->ApplyBlastDamage(nullptr, nullptr, c.centre, nullptr, {}, explosion, false);
         EXPECT_EQ(listener.heard ? listener.heard->mKind : 0, c.kind);
     }
-    const std::vector<BFPlane> behind = {{{-1, 0, 0}, 11}}; // what lies beyond x = 11 is spared
+    const std::vector<BFPlane> behind = {{{-1, 0, 0}, 11}}; // spares everything beyond x = 11
     const DamageListener listener;
     thing->ApplyBlastDamage(nullptr, nullptr, {10, 7, 1}, nullptr, behind, explosion, false);
     EXPECT_FALSE(listener.heard);
 }
 
-TEST(OzeSimController, KeepsItsPlaceOutsideTheWorldThroughAReset)
+TEST(OzeSimController, ResetKeepsItOutOfTheWorld)
 {
     OzeSimController object;
     object.SetFlag(OzeSimController::kOutOfWorld, true);

@@ -53,7 +53,7 @@ OzeSimulationMgr::~OzeSimulationMgr()
 
 int OzeSimulationMgr::Initialize()
 {
-    BFQOBLoader::SetCollisionReader(&BFNodeCollision::Read); // before any model is loaded
+    BFQOBLoader::SetCollisionReader(&BFNodeCollision::Read); // must be set before any model is loaded
     mUnspentTime = kFirstUnspentTime;
     FillDefaultLoadouts();
     ServeParticles();
@@ -145,7 +145,7 @@ void OzeSimulationMgr::Shutdown()
     ClearDebris();
     ClearObjects();
     BFGameObjectMgr::Instance()->ResetObjects();
-    BFSimScene::DestroyInstance(); // its rooms point to those that are drawn
+    BFSimScene::DestroyInstance(); // first, as its rooms point to those of the map scene
     if (OzeDisplayMgr* const display = OzeDisplayMgr::Get()) {
         display->SetCameraScene();
     }
@@ -237,7 +237,7 @@ void OzeSimulationMgr::ShowScriptMarks() const
     }
 }
 
-// The script has not begun yet: a loaded game shows the first scene and hints again.
+// Saves before the script begins, so that a loaded game shows the first scene and hints again.
 void OzeSimulationMgr::Autosave()
 {
     constexpr std::uint32_t kTitle = TextId(103, 323);
@@ -250,7 +250,7 @@ void OzeSimulationMgr::Autosave()
 void OzeSimulationMgr::HandleReplayStarted(const BFGameMessage&)
 {
     SetWorldReady();
-    // Nobody synchronizes: the menus, or the mission before, give way at once.
+    // There are no machines to wait for: the replay replaces the menus or the last mission at once.
     PostToLocalSlot(kMsgWorldPopulated);
     PostToLocalSlot(kMsgSetGameState,
                     BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kAlone, 0x1F));
@@ -283,7 +283,7 @@ void OzeSimulationMgr::UpdateWorld(float frameTime)
     CollisionSoundRegistry::Get()->Update();
     UpdateThrowArcs();
     FinishRemovals();
-    if (mCameras.empty()) { // else once they are out of the picture
+    if (mCameras.empty()) { // otherwise DrawWorld does this
         FinishHiddenRemovals();
     }
     if (!mIsFrozen) {
@@ -309,7 +309,7 @@ void OzeSimulationMgr::CreateCameras()
 void OzeSimulationMgr::DrawWorld()
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
-    if (!IsPlaying() || !mHasMoved || state.mIsWaiting) { // the HUD uncovers the picture when play starts
+    if (!IsPlaying() || !mHasMoved || state.mIsWaiting) { // the HUD hides the world until play starts
         return;
     }
     OzeDisplayMgr& display = *OzeDisplayMgr::Get();
@@ -321,7 +321,7 @@ void OzeSimulationMgr::DrawWorld()
         FinishHiddenRemovals();
         camera.BeginFrame();
         if (views > 1) {
-            display.SetSplitViewport(view, views); // what is marked has its place there
+            display.SetSplitViewport(view, views); // before any markers are placed
         }
         if (const SimHuman* const player = camera.GetHuman(); player && !player->IsDead()) {
             GetHumanUnderCrosshair(*player);
@@ -330,7 +330,7 @@ void OzeSimulationMgr::DrawWorld()
             UpdateTeamMarkers(*player, std::size_t(view));
             UpdateDoorIndicator(*player);
         } else {
-            gHUDMarkers.at(std::size_t(view)) = {}; // or they would hang in the picture while he falls
+            gHUDMarkers.at(std::size_t(view)) = {}; // otherwise they would stay on screen after a death
         }
         VisitRing([](OzeSimController& object) { object.UpdateVisuals(); });
         UpdateHumanDetail();
@@ -340,5 +340,5 @@ void OzeSimulationMgr::DrawWorld()
         camera.EndFrame();
     }
     state.mLocalSlot = BFGameObject::kNoSlot;
-    display.DrawScreenEffects(); // below the interface, which stays readable
+    display.DrawScreenEffects(); // below the interface, which must stay readable
 }

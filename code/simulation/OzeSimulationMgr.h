@@ -31,8 +31,8 @@ class PerceptionManager;
 class SimCamera;
 class SoundPropagationManager;
 
-// The simulated world of a mission. Each theme has a class of its own, with its state and its messages; this
-// one joins them and gives them their turn in each frame.
+// The simulated world of a mission. Each base class handles one subject, with its own state and messages;
+// this class combines them and updates them every frame.
 class OzeSimulationMgr : public BFRunnable,
                          public BFSingleton<OzeSimulationMgr>,
                          public SimObjectList,
@@ -59,21 +59,21 @@ public:
     ~OzeSimulationMgr() override;
 
     void Startup();       // before a map is loaded
-    void QuickStartup();  // the map of the last mission is still there
-    void QuickShutdown(); // it stays for the next one
+    void QuickStartup();  // reuses the map of the last mission
+    void QuickShutdown(); // keeps the map for the next mission
     void Shutdown();
     bool IsWorldReady() const { return mIsWorldReady; }
     void SetWorldReady() { mIsWorldReady = true; }
-    // Runs out while the mission goes on, and then leads to the next one.
+    // A countdown to the next mission. Play continues until it ends.
     void StartSynchTimer(float seconds) { mSynchTimer = seconds; }
     void CancelSynchTimer() { mSynchTimer = 0; }
-    void ShowScriptMarks() const; // on the HUD, which has forgotten them when a saved game goes on
-    void SetFrozen(bool on) { mIsFrozen = on; } // a scene is played: one view for all, and nobody listens
+    void ShowScriptMarks() const;               // puts the target and the timer back on the HUD after a load
+    void SetFrozen(bool on) { mIsFrozen = on; } // in cut-scenes: one view for all, and people stand still
     bool IsFrozen() const { return mIsFrozen; }
-    static bool IsInScene() { return Get() && Get()->IsFrozen(); } // also where there is no world
-    void RequestAutosave() { mWantsAutosave = true; }              // with the next update
+    static bool IsInScene() { return Get() && Get()->IsFrozen(); } // also works without a world
+    void RequestAutosave() { mWantsAutosave = true; }              // at the next update
     BFRandom& GetRandom() { return mRandom; }
-    SimCamera* GetCamera(std::size_t player) const // null when there is none
+    SimCamera* GetCamera(std::size_t player) const // null if there is none
     {
         return player < mCameras.size() ? mCameras[player].get() : nullptr;
     }
@@ -84,11 +84,11 @@ public:
 
     using SimTeams::BuildInsertionZoneDrawTable;
 
-    void DrawWorld(); // as each player of this machine sees it
+    void DrawWorld(); // for each player on this machine
 
     int Initialize() override;
     void Update() override;
-    void Notify(std::int32_t what) override; // the mission has ended; not 0: the same map follows
+    void Notify(std::int32_t what) override; // the mission has ended; non-zero: the same map follows
     void Release() override;
     const char* GetName() const override { return "Simulation"; }
     std::uint16_t GetClassID() const override { return 30; }
@@ -104,7 +104,7 @@ private:
     friend class BFSingleton<OzeSimulationMgr>;
     OzeSimulationMgr();
     bool IsPlaying() const;
-    void RunBatch(); // loads the mission of the command line, then quits
+    void RunBatch(); // loads the mission from the command line, then quits
     void UpdateWorld(float frameTime);
     void StepPhysics(float frameTime);
     void UpdateSynchTimer(float frameTime);
@@ -114,14 +114,14 @@ private:
     void CreateCameras();
 
     BFRandom mRandom;
-    std::vector<std::unique_ptr<SimCamera>> mCameras; // of this machine's players
+    std::vector<std::unique_ptr<SimCamera>> mCameras; // one for each player on this machine
     const std::unique_ptr<PerceptionManager> mPerception;
     const std::unique_ptr<SoundPropagationManager> mSoundPropagation;
     const std::unique_ptr<MissionSounds> mSounds;
-    bool mIsWorldReady = false; // its map stands
-    bool mHasMoved = false;     // since then; before that its people have no posture
+    bool mIsWorldReady = false; // the map is loaded
+    bool mHasMoved = false;     // updated since the map was loaded; people have no pose before
     bool mIsFrozen = false;
     bool mWantsAutosave = false;
-    float mUnspentTime = 0; // of the physics
-    float mSynchTimer = 0;  // seconds left; 0: it does not run
+    float mUnspentTime = 0; // seconds that the physics has yet to simulate
+    float mSynchTimer = 0;  // seconds left; 0: not running
 };

@@ -1,4 +1,4 @@
-// The world in saved games. What lives in it writes itself.
+// The world in saved games. Each object writes itself.
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -23,7 +23,7 @@ void SetLeader(SimHuman& human, std::uint8_t slot)
     human.LeaveCover();
 }
 
-// A dead one where none lives.
+// Prefers a living team-mate to a dead one.
 SimHuman* FindMate(const SimHuman& player, std::span<SimHuman* const> people)
 {
     const auto place = [](const SimHuman& human) {
@@ -38,8 +38,8 @@ SimHuman* FindMate(const SimHuman& player, std::span<SimHuman* const> people)
     return mate;
 }
 
-// What one player has saved may go on with two at one screen, and the other way round. The second one leads
-// a mate of the first one's, who otherwise is the computer's.
+// A game saved by one player may continue on a split screen, and vice versa. The second player takes control
+// of a team-mate of the first, who otherwise belongs to the AI.
 void ShareSquad(std::span<SimHuman* const> people)
 {
     const auto find = [people](std::uint8_t slot) {
@@ -99,7 +99,7 @@ void OzeSimulationMgr::ReadBin(std::istream& in)
     const bool runs = ReadBytes<std::uint8_t>(in) != 0;
     const auto seconds = ReadBytes<float>(in);
     mSynchTimer = runs ? seconds : 0;
-    in.ignore(sizeof(std::uint16_t)); // a counter that nobody sets
+    in.ignore(sizeof(std::uint16_t)); // an unused counter
     GetCounter() = ReadBytes<std::uint16_t>(in);
     SetDesignatedTarget(ReadBytes<std::int32_t>(in));
     if (constexpr float kFirstWithModels = 1.51f;
@@ -129,7 +129,7 @@ void OzeSimulationMgr::RebindPlayers()
                                    std::uint32_t(human->mTeam), human->mRole.mPlatoon,
                                    human->mRole.mFireTeam);
             human->WatchClimb();
-            if (view.mIsScoped) { // whom a player takes lowers it
+            if (view.mIsScoped) { // taking control has lowered the scope
                 human->ToggleScope();
                 human->mView.mZoom = view.mZoom;
             }

@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(OzeSimulationMgrSave, TheWorldComesBackAsItWas)
+TEST(OzeSimulationMgrSave, WorldSurvivesARoundTrip)
 {
     TestThings things;
     OzeGameConstants::Create("Test");
@@ -27,17 +27,17 @@ TEST(OzeSimulationMgrSave, TheWorldComesBackAsItWas)
     EXPECT_FALSE(SimQueries::GetSimHumanFromID(guard));
     simulation.ReadBin(stream);
     EXPECT_TRUE(stream.good());
-    EXPECT_EQ(stream.peek(), std::stringstream::traits_type::eof()) << "something was left unread";
+    EXPECT_EQ(stream.peek(), std::stringstream::traits_type::eof()) << "some data was not read";
     EXPECT_TRUE(simulation.IsSegmentObstructed({1, 3, 0.5f}, {6, 3, 0.5f}));
     EXPECT_TRUE(simulation.IsInvincible(SimInvincibility::kActorRow, 1, 2));
     EXPECT_EQ(simulation.GetSquadLoadout(1).mSlots[0].file, "as9.gun");
     ASSERT_TRUE(SimQueries::GetSimHumanFromID(guard));
     EXPECT_FALSE(SimQueries::GetSimHumanFromID(guard)->IsDead());
     TestThings::Live(0.1f);
-    EXPECT_TRUE(SimQueries::GetSimHumanFromID(guard)->IsDead()) << "what was queued is due at once";
+    EXPECT_TRUE(SimQueries::GetSimHumanFromID(guard)->IsDead()) << "queued explosions go off at once";
 }
 
-TEST(OzeSimulationMgrSave, TheSecondPlayerLeadsAMateOnlyOnASplitScreen)
+TEST(OzeSimulationMgrSave, SecondPlayerControlsATeamMateOnlyOnASplitScreen)
 {
     constexpr std::uint8_t kSecond = 1, kNobody = BFGameObject::kNoSlot;
     TestThings things;
@@ -61,7 +61,7 @@ TEST(OzeSimulationMgrSave, TheSecondPlayerLeadsAMateOnlyOnASplitScreen)
     }
 }
 
-TEST(OzeSimulationMgrSave, WhoHangsOnALadderStillDoes)
+TEST(OzeSimulationMgrSave, ClimberStaysOnTheLadder)
 {
     TestThings things;
     OzeGameConstants::Create("Test");

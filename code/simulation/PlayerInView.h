@@ -2,7 +2,7 @@
 
 #include "code/main/OzeStateMgr.h"
 
-// The player of this machine whose view is being worked on, 0 or 1; without one, the first.
+// The local player, 0 or 1, whose view is being processed; 0 outside of views.
 inline std::uint8_t GetPlayerInView()
 {
     const std::uint8_t slot = OzeStateMgr::Get()->mLocalSlot;

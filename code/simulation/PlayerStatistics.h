@@ -4,25 +4,25 @@
 
 #include <array>
 
-// What a player or an actor did in a mission.
+// What a player or actor has done in a mission.
 class PlayerStatistics : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 211;
     enum Counter : std::size_t {
         kShots,
         kHits,  // on hostile targets
-        kKills, // hostile ones, less the friendly ones
+        kKills, // of hostile targets, minus friendly ones
         kFriendlyKills,
         kDeaths,
-        kFirstScore, // to kLastScore: what the game's rules reward
+        kFirstScore, // up to kLastScore: points given by the rules
         kLastScore = 9,
         kPenalty,
-        kHitStreak, // in the head
+        kHitStreak, // consecutive head shots
         kBestHitStreak,
-        kTimeAlive, // since the last death
+        kTimeAlive, // ms since the last death
         kLongestTimeAlive,
         kHostileDeaths,
-        kTimeSinceDamage, // since it last damaged anything
+        kTimeSinceDamage, // ms since damaging an enemy or dying
         kCounters
     };
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(PlayerStatistics, PercentageAndScore)
+TEST(PlayerStatistics, CalculatesHitPercentageAndScore)
 {
     const struct {
         std::int32_t shots, hits, percentage;
@@ -23,7 +23,7 @@ TEST(PlayerStatistics, PercentageAndScore)
     EXPECT_EQ(statistics.GetScore(), -20);
 }
 
-TEST(PlayerStatistics, ReadsAsManyCountersAsThereAre)
+TEST(PlayerStatistics, AcceptsOtherNumbersOfCounters)
 {
     for (const int count : {16, 17, 18}) {
         std::string bytes(1, char(count));

@@ -29,7 +29,7 @@ bool IsInside(std::span<const BFPlane> cone, const BFVector3& point)
                                 [&point](const BFPlane& plane) { return plane.GetDistance(point) < 0; });
 }
 
-struct Reach { // of an explosion: from room to room, each once
+struct Reach { // the rooms reached by an explosion, each listed once
     const BFVector3& centre;
     float range;
     std::span<const BFPlane> cone;
@@ -51,7 +51,7 @@ struct Reach { // of an explosion: from room to room, each once
     }
 };
 
-// The text between the first pair of parentheses from a place on; nothing without one.
+// Returns the text in the next pair of parentheses, if there is one, and moves place behind it.
 std::optional<std::string_view> FindInParentheses(std::string_view text, std::size_t& place)
 {
     const std::size_t begin = text.find('(', place);
@@ -63,8 +63,8 @@ std::optional<std::string_view> FindInParentheses(std::string_view text, std::si
     return text.substr(begin + 1, end - begin - 1);
 }
 
-// What it hangs on gives way at once, and a pane shields nobody. All else still stands when it reaches
-// people.
+// The object that the explosive is attached to breaks first, and so do panes, which shield nobody. Then
+// people are hit, while everything else still stands.
 int GetOrder(const OzeSimController& object, const OzeSimController* core)
 {
     return &object == core || object.GetClassID() == SimGlass::kClassID ? 0
@@ -72,7 +72,8 @@ int GetOrder(const OzeSimController& object, const OzeSimController* core)
                                                                         : 2;
 }
 
-// A grenade that has come to rest on end may have its foot in a puddle. Others go off as they hit a ceiling.
+// Slightly above a grenade that lies on the ground, whose foot may be in a puddle. Grenades that explode on
+// impact are not raised, as they may have hit a ceiling.
 BFVector3 GetCentre(const OzeSimController& exploding)
 {
     constexpr float kAboveFoot = 0.05f;
@@ -86,7 +87,7 @@ BFVector3 GetCentre(const OzeSimController& exploding)
 
 void AlertHumansToExplosion(const OzeSimController& instigator, const BFVector3& point)
 {
-    constexpr float kLoudness = 100; // the distance at which it is heard
+    constexpr float kLoudness = 100; // heard up to this distance
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
         auto* const human = dynamic_cast<SimHuman*>(&object);
         if (human && !human->IsDead() && human->GetMentalImage() &&
@@ -107,7 +108,7 @@ SimBlasts::Cone SimBlasts::BuildExplosionCone(const BFVector3& point, const BFVe
     const BFVector3 left =
         (level.IsZero() ? OzeGameConstants::kForward.Cross(forward) : level).GetNormalized();
     const BFVector3 up = forward.Cross(left);
-    // From the edges of the blast plate on the sides open by their angles. Each normal points inwards.
+    // The sides start at the edges of the blast plate and open by the spread angles. Normals point inwards.
     const auto makeSide = [&](const BFVector3& outwards, float width, float angle) {
         const BFVector3 normal = forward * std::sin(angle) - outwards * std::cos(angle);
         return BFPlane(normal, -normal.Dot(point + outwards * (width / 2)));
@@ -171,7 +172,7 @@ void SimBlasts::HandleTriggerPlacedObject(const BFGameMessage& message)
     if (!charge || !charge->GetFile() || !charge->GetRoom() || !charge->TakeDetonation()) {
         return;
     }
-    if (charge->GetItemClass() == ItemClass::LockFuser) { // it burns, and welds its door
+    if (charge->GetItemClass() == ItemClass::LockFuser) { // it burns and welds the door shut
         SendMessageToTeamMask1(kPlayersTeam, kMsgTriggerExplosive, id);
         SendMessageToTeamMask1(kPlayersTeam, kMsgDoorFused, charge->GetTarget());
         return;
@@ -183,7 +184,7 @@ void SimBlasts::HandleTriggerPlacedObject(const BFGameMessage& message)
     SimObjectPoolMgr::TakeOut(*charge);
 }
 
-// What it looks like is up to the effects; it stays where it lies until its smoke is gone.
+// The effects show the smoke. The grenade stays where it is until the smoke is gone.
 void SimBlasts::HandleDetonateSmoke(const BFGameMessage& message)
 {
     std::int32_t id = -1;
@@ -200,7 +201,7 @@ void SimBlasts::PropagateExplosion(const BFVector3& point, BFSimRoom& room, std:
 {
     Reach reach = {point, blast.type.mMaxRange, cone};
     reach.Enter(room);
-    std::vector<BFRef<OzeSimController>> struck; // all of them first: what breaks may leave its room
+    std::vector<BFRef<OzeSimController>> struck; // collected first, as breaking objects may leave their room
     for (const BFSimRoom* const reached : reach.rooms) {
         for (BFSimEntity* const entity : reached->GetObjects()) {
             auto* const object = dynamic_cast<OzeSimController*>(entity);
@@ -276,7 +277,7 @@ void SimBlasts::CreateGeneralExplosion(const BFString& text, BFSimRoom& room, co
 void SimBlasts::UpdateExplosions()
 {
     const float now = BFClockMgr::Get()->GetTime();
-    for (std::size_t i = 0; i < mPending.size();) { // what one sets off may be due at once
+    for (std::size_t i = 0; i < mPending.size();) { // an explosion may queue others that are due at once
         if (mPending[i].time > now) {
             ++i;
             continue;

@@ -14,34 +14,34 @@ class BFString;
 class OzeSimController;
 struct ExplosionData;
 
-// Explosions. They reach what is in their room and, through openings within their range, in the rooms beyond.
-// Whether something shields a thing, it finds out by itself.
+// Explosions. They spread through their room and, through openings within range, into the rooms beyond. Each
+// object checks for itself whether something shields it.
 class SimBlasts {
 public:
-    // What a blast passes on its way to a thing; and to a body, of which it looks for the parts in the open.
+    // Ray masks: what a blast passes on its way to an object, or to the exposed parts of a body.
     enum Ray : std::uint32_t { kBlastRay = 0xC8CB, kBodyBlastRay = 0x404B };
 
     struct Blast {
         const ExplosionData& type;
-        const OzeSimController* source = nullptr; // what explodes, and is spared
-        OzeSimController* cause = nullptr;        // who gets the blame
-        const OzeSimController* core = nullptr;   // what it hangs on or has hit: nothing shields that
+        const OzeSimController* source = nullptr; // the exploding object, which is spared
+        OzeSimController* cause = nullptr;        // held responsible for the damage
+        const OzeSimController* core = nullptr;   // what it is attached to or has hit; never shielded
     };
     void ExplodeFrom(const BFVector3& point, BFSimRoom& room, const BFQuaternion& orientation,
                      const Blast& blast);
-    // An object goes off. People near it hear whose doing it is.
+    // Explodes an object. People nearby hear it and learn who caused it.
     void ApplyExplosion(OzeSimController& exploding, const ExplosionData& type, std::int32_t instigator,
                         std::int32_t core);
 
-    // Those that belong to no item, by their number in the data. They go off with a later update.
+    // Explosions without an item, by their index in OzeDataMgr::kExplosions. They go off in a later update.
     void QueueExplosion(BFSimRoom& room, const BFVector3& position, const BFVector3& direction,
                         std::uint32_t index, float delay = 0);
     void CreateGeneralExplosion(const BFString& text, BFSimRoom& room, const BFVector3& position);
-    // What one sees and hears of it, on all machines.
+    // Shows and sounds an explosion on all machines; does no damage.
     static void SendExplosionEvent(const BFVector3& position, const BFVector3& direction, std::uint8_t kind,
                                    std::uint16_t room);
 
-    using Cone = std::array<BFPlane, 5>; // what is in it lies before all of them
+    using Cone = std::array<BFPlane, 5>; // points inside are in front of all planes
     static Cone BuildExplosionCone(const BFVector3& point, const BFVector3& direction,
                                    const ExplosionData& type);
 
@@ -51,11 +51,11 @@ protected:
     void UpdateExplosions();
     void ClearExplosions() { mPending.clear(); }
     void WriteExplosions(std::ostream& out) const;
-    void ReadExplosions(std::istream& in); // they are due at once
+    void ReadExplosions(std::istream& in); // they go off at once
 
 private:
     struct Pending {
-        float time; // of the game's clock
+        float time; // when it goes off, in game time
         std::uint32_t index;
         BFVector3 position, direction;
         BFSimRoom* room;

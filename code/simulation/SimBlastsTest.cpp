@@ -12,7 +12,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct Probe : OzeSimController { // notes the blasts that reach its room
+struct Probe : OzeSimController { // records the blasts that reach its room
     explicit Probe(const char* room) : OzeSimController(room)
     {
         SetRoom(BFSimScene::Get()->FindRoomByName(room));
@@ -23,7 +23,7 @@ struct Probe : OzeSimController { // notes the blasts that reach its room
     {
         heard.push_back(room->GetName().GetText());
     }
-    std::vector<std::string> heard; // where they began
+    std::vector<std::string> heard; // the rooms where they started
 };
 
 class SimBlastsTest : public testing::Test {
@@ -38,12 +38,12 @@ protected:
     TestThings mThings;
 };
 
-TEST_F(SimBlastsTest, GoThroughOpeningsWithinTheirRangeIntoEachRoomOnce)
+TEST_F(SimBlastsTest, BlastsPassThroughOpeningsWithinRange)
 {
     const auto yard = BFRef<Probe>::Take(new Probe("yard")), hall = BFRef<Probe>::Take(new Probe("hall"));
     ExplosionData type;
     type.mMaxRange = 2;
-    Explode({13, 9, 1}, type); // a step before the door
+    Explode({13, 9, 1}, type); // one metre in front of the door
     EXPECT_THAT(yard->heard, ElementsAre("yard"));
     EXPECT_THAT(hall->heard, ElementsAre("yard"));
 
@@ -64,12 +64,12 @@ TEST_F(SimBlastsTest, GoThroughOpeningsWithinTheirRangeIntoEachRoomOnce)
     }
 }
 
-TEST_F(SimBlastsTest, ThoseOfEffectsComeWhenTheirTextSays)
+TEST_F(SimBlastsTest, EffectTextSetsTheDelay)
 {
     const auto yard = BFRef<Probe>::Take(new Probe("yard"));
     struct Case {
         const char* text;
-        float earlier, later; // seconds: not yet, and done
+        float earlier, later; // seconds: before the explosion, and until after it
     };
     for (const Case& c : {Case{"blast(1)(0.5)", 0.4f, 0.2f}, {"blast(2)", 0, 0.05f}, {"blast", 0, 0.05f}}) {
         SCOPED_TRACE(c.text);
@@ -86,7 +86,7 @@ TEST_F(SimBlastsTest, ThoseOfEffectsComeWhenTheirTextSays)
     EXPECT_THAT(yard->heard, IsEmpty()) << "there is no such explosion";
 }
 
-TEST_F(SimBlastsTest, AGrenadeKillsWhoIsBesideItButNotBehindAWall)
+TEST_F(SimBlastsTest, WallShieldsPeopleFromAGrenade)
 {
     TestThings::LoadItem<ProjectileFile>("frag.prj");
     const SimHuman* const near = MakeHuman({6, 9, 0}, 0, BFGameObject::kNoSlot);
@@ -100,13 +100,13 @@ TEST_F(SimBlastsTest, AGrenadeKillsWhoIsBesideItButNotBehindAWall)
     EXPECT_FALSE(behindWall->IsDead());
 }
 
-TEST_F(SimBlastsTest, ATripmineKillsOnItsOwnSideOfTheWallOnly)
+TEST_F(SimBlastsTest, TripmineKillsOnlyOnItsSideOfTheWall)
 {
     TestThings::LoadItem<HandHeldItemFile>("laser_tripmine.itm");
     const SimHuman* const outside = MakeHuman({12.5f, 11, 0}, 0, BFGameObject::kNoSlot);
     const SimHuman* const inside = MakeHuman({15.5f, 11, 0}, 0, BFGameObject::kNoSlot);
     mThings.Live(0.1f);
-    for (const float heading : {0.0f, kBFPi}) { // it hangs inside, then outside
+    for (const float heading : {0.0f, kBFPi}) { // attached inside, then outside
         SCOPED_TRACE(heading);
         const BFQuaternion turn = BFQuaternion().SetFromAxisAngle({0, 0, 1}, heading);
         const std::int32_t mine =
@@ -118,7 +118,7 @@ TEST_F(SimBlastsTest, ATripmineKillsOnItsOwnSideOfTheWallOnly)
     }
 }
 
-TEST_F(SimBlastsTest, AClaymoreKillsWhoeverStandsBeforeItAndNobodyBehind)
+TEST_F(SimBlastsTest, ClaymoreKillsOnlyInFront)
 {
     TestThings::LoadItem<HandHeldItemFile>("claymore.itm");
     for (const float ahead : {-1.0f, -0.3f, 0.3f, 0.6f, 1.2f, 3.0f}) {
@@ -133,7 +133,7 @@ TEST_F(SimBlastsTest, AClaymoreKillsWhoeverStandsBeforeItAndNobodyBehind)
     }
 }
 
-TEST_F(SimBlastsTest, ADoorShieldsWhoIsBehindItButAPaneWithAHoleDoesNot)
+TEST_F(SimBlastsTest, DoorShieldsPeopleButABrokenPaneDoesNot)
 {
     TestThings::LoadItem<ProjectileFile>("frag.prj");
     const ExplosionData frag = OzeDataMgr::Get()->FindDataFile<ProjectileFile>("frag.prj")->mExplosion;

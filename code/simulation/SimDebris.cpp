@@ -8,7 +8,7 @@
 
 SimRigidBody* SimDebris::CreateSimRigidBody(const SimRigidBody::Start& start)
 {
-    const auto order = [](const SimRigidBody& body) { // free ones first, then old ones
+    const auto order = [](const SimRigidBody& body) { // free ones first, then the oldest
         return std::tuple(body.IsActive() && !body.IsRecyclable(), body.IsActive(), body.GetCreationTime());
     };
     SimRigidBody& body = *std::ranges::min_element(mBodies, {}, order);
@@ -47,7 +47,7 @@ void SimDebris::SpawnDebris(std::int32_t model, const SimRigidBody::Start& start
     for (const PhysicsNode& part : parts) {
         SimRigidBody::Start piece = start;
         piece.model = part.collision;
-        if (parts.size() > 1) { // a single one comes where it is wanted, wherever it was modelled
+        if (parts.size() > 1) { // a single part ignores its offset in the model
             const BFTransform& place = part.group->GetWorld();
             piece.place.position += start.place.rotation.Rotate(place.position);
             piece.place.rotation = start.place.rotation * BFQuaternion::FromMatrix(place.rotation);

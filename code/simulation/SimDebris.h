@@ -8,18 +8,18 @@
 #include <span>
 #include <vector>
 
-// The loose pieces of the world. There is room for so many; new ones take the place of the oldest.
+// Loose pieces in the world. Their number is limited: new ones replace the oldest.
 class SimDebris {
 public:
-    SimRigidBody* CreateSimRigidBody(const SimRigidBody::Start& start); // null when all places are taken
-    // A model whose parts fly apart, by its number; -1 when there is none.
+    SimRigidBody* CreateSimRigidBody(const SimRigidBody::Start& start); // null if none can be replaced
+    // Loads a model for SpawnDebris. Returns its index, or -1 if it can't be loaded.
     std::int32_t RegisterPhysicsModel(const BFString& name);
-    // Each part of it, as described but for the model. What a push from somewhere makes of its speed replaces
-    // the one it has.
+    // Spawns one piece for each part of the model. With a push origin, they fly away from it at the push
+    // speed, instead of at the velocity in start.
     void SpawnDebris(std::int32_t model, const SimRigidBody::Start& start, const BFVector3* pushOrigin,
                      float pushSpeed);
     std::size_t CountDebris() const;
-    std::span<const SimRigidBody> GetDebris() const { return mBodies; } // also the places that are free
+    std::span<const SimRigidBody> GetDebris() const { return mBodies; } // includes unused entries
 
 protected:
     void UpdateDebris();

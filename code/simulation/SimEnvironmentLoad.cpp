@@ -56,7 +56,7 @@ void SendWeather(const MissionFile& mission)
                     mission.mWeather, mission.mWind, BFVector3{float(red), float(green), float(blue)});
 }
 
-BFString GetSky() // the file of the one that one sees; empty without one
+BFString GetSky() // the file of the current sky, or empty
 {
     const BFMapScene* const scene = BFMapScene::Get();
     return scene && scene->mSky ? scene->mSky->GetName() : BFString();
@@ -117,7 +117,7 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     PostToLocalSlot(kMsgSetNight, environment.mNight);
     LogStep("Weather and spotting distance set");
     const BFString sky = environment.HasSkyBox() ? environment.mSkyBoxFile : BFString();
-    if (sky != GetSky()) { // the same map may lie below another one
+    if (sky != GetSky()) { // the sky may differ even on the same map
         const BFEnvironmentFile::Fog& layer = environment.mFog;
         PostToLocalSlot(kMsgSetSky, sky, fog.isOn, red, green, blue, layer.mLayerRange, layer.mLayerHeight);
     }
@@ -129,7 +129,7 @@ void SimEnvironmentLoad::HandleLoadEnvironment(const BFGameMessage& message)
     LoadMissionBanks();
     SetLoadProgress(-1);
     for (const std::unique_ptr<BFSimRoom>& room : BFSimScene::Get()->GetRooms()) {
-        room->ClearCoverPoints(); // the same map may be played in another mission
+        room->ClearCoverPoints(); // the same map may be used by another mission
         room->mIds.clear();
     }
     RegisterCoverPoints();
@@ -187,7 +187,7 @@ void SimEnvironmentLoad::HandleNight(const BFGameMessage& message)
 
 void SimEnvironmentLoad::HandleSky(const BFGameMessage& message)
 {
-    BFString model; // its colours and layers are for the effects
+    BFString model; // the other values are for the effects
     BFMapScene* const scene = BFMapScene::Get();
     if (!message.Get(0, model) || !scene) {
         return;

@@ -2,10 +2,10 @@
 
 class BFGameMessage;
 
-// Loads the surroundings of a mission: the map, then sky, fog, weather and light, and its places of cover.
+// Loads the environment of a mission: the map, sky, fog, weather and light, then the cover points.
 class SimEnvironmentLoad {
 public:
-    float GetSpottingDistance() const { return mSpottingDistance; } // how far people see
+    float GetSpottingDistance() const { return mSpottingDistance; } // how far people can see
     bool IsNight() const { return mIsNight; }
 
 protected:

@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::size_t kMostClouds = 8;
 
-float GetSize(const GasCloud& cloud) // as a part of what it will have
+float GetSize(const GasCloud& cloud) // as a fraction of the full size
 {
     const float age = BFClockMgr::Get()->GetTime() - cloud.startTime;
     return age < cloud.gas.mSpreadTime ? age / cloud.gas.mSpreadTime : 1;
@@ -44,7 +44,7 @@ bool IsOpen(const BFSimPortal& portal)
     return openness != Openness::ShutGlass && openness != Openness::ShutDoor;
 }
 
-// How far the gas has to come. Into the next room it takes the shortest way through an opening.
+// How far the gas has to travel. Into the next room, it takes the shortest way through an opening.
 float GetWay(const GasCloud& cloud, const BFSimRoom& room, const BFVector3& point)
 {
     if (&room == cloud.room) {
@@ -66,7 +66,7 @@ float GetWay(const GasCloud& cloud, const BFSimRoom& room, const BFVector3& poin
     return way;
 }
 
-// He is told of the cloud that is worst for him.
+// Tells a person about the cloud that affects them most.
 void Expose(const SimHuman& human, std::span<const GasCloud> clouds)
 {
     const GasCloud* worst = &clouds.front();
@@ -91,14 +91,14 @@ void Expose(const SimHuman& human, std::span<const GasCloud> clouds)
 void ExposePeople(std::span<const GasCloud> clouds)
 {
     constexpr std::int32_t kNobody = -1;
-    std::vector<BFRef<SimHuman>> people; // first all: who dies may leave the world
+    std::vector<BFRef<SimHuman>> people; // collected first, as people who die may leave the world
     OzeSimulationMgr::Get()->VisitRing([&people](OzeSimController& object) {
         if (auto* const human = dynamic_cast<SimHuman*>(&object); human && human->GetRoom()) {
             people.emplace_back(human);
         }
     });
     for (const BFRef<SimHuman>& human : people) {
-        if (!human->IgnoresDamageFrom(kNobody)) { // or he would be told in every frame
+        if (!human->IgnoresDamageFrom(kNobody)) { // otherwise a message would be sent every frame
             Expose(*human, clouds);
         }
     }
@@ -140,7 +140,7 @@ void SimGasClouds::HandleReleaseGas(const BFGameMessage& message)
         ShowGas(cloud);
         mClouds.push_back(std::move(cloud));
     }
-    if (grenade) { // it lasts as long as its cloud
+    if (grenade) { // the grenade stays for as long as its cloud
         grenade->SetDetonated();
     }
 }

@@ -10,31 +10,30 @@
 class BFGameMessage;
 class BFSimRoom;
 
-struct GasCloud { // a sphere of poison that grows, and stays for a while
+struct GasCloud { // a sphere of poison gas that grows, then lingers for a while
     BFVector3 position;
     BFSimRoom* room = nullptr;
-    VirusBombData gas; // as large as it gets
+    VirusBombData gas; // radii at full size
     std::int32_t source = -1, attached = -1;
     float startTime = 0;
-    bool isNew = false; // not heard yet
+    bool isNew = false; // its sound has yet to start
     SndEmitterRef sound;
-    BFRef<BFGroupNode> node; // that its picture follows
+    BFRef<BFGroupNode> node; // followed by the visual effect
 
-    float GetLength() const { return gas.mSpreadTime + gas.mDissipationTime; } // of its life
+    float GetLength() const { return gas.mSpreadTime + gas.mDissipationTime; } // lifetime in seconds
 };
 
-// The clouds of a mission tell people in them how bad the air is.
+// The gas clouds of a mission. They tell the people inside how strong the gas is.
 class SimGasClouds {
 public:
     static constexpr std::int32_t kFreeStanding = -1;
 
-    // All machines hear of it. The attached object is what the gas comes from.
+    // On all machines. The attached object releases the gas; its cloud follows it.
     static void ReleaseGas(const BFVector3& position, const BFSimRoom& room, const VirusBombData& gas,
                            std::int32_t source, std::int32_t attached = kFreeStanding);
-    // With what it comes from. False when there is no such cloud any more.
+    // False if the object has no cloud any more.
     bool MoveAttachedGasCloud(std::int32_t object, const BFVector3& position, BFSimRoom* room);
-    bool IsSegmentObstructed(const BFVector3& from,
-                             const BFVector3& to) const; // by one that is near its start
+    bool IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const; // by a cloud near the start
 
 protected:
     SimGasClouds() = default;

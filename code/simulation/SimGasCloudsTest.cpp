@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct Exposures { // of one person
+struct Exposures { // records the gas messages for one person
     explicit Exposures(const SimHuman& human) : id(human.GetObjectID())
     {
         OzeMessageMgr::Get()->RegisterHandler(kMsgGasExposure, BFMemberCallback(this, &Exposures::Note));
@@ -32,7 +32,7 @@ struct Exposures { // of one person
     std::vector<int> levels;
 };
 
-TEST(SimGasClouds, GrowAndTellEachPersonWhenHisAirGetsWorse)
+TEST(SimGasClouds, GrowingCloudReportsRisingExposure)
 {
     const TestThings things;
     OzeGameConstants::Create("Test");
@@ -55,18 +55,18 @@ TEST(SimGasClouds, GrowAndTellEachPersonWhenHisAirGetsWorse)
     TestThings::Live(0.6f);
     EXPECT_THAT(nearLevels.levels, ElementsAre(1, 2));
     EXPECT_THAT(immuneLevels.levels, IsEmpty());
-    const auto isObstructed = [](float x) { // on the way east
+    const auto isObstructed = [](float x) { // towards the east
         return OzeSimulationMgr::Get()->IsSegmentObstructed({x, 7.5f, 0.5f}, {10, 7.5f, 0.5f});
     };
     EXPECT_TRUE(isObstructed(3.5f));
-    EXPECT_FALSE(isObstructed(2)) << "one may walk up to it";
+    EXPECT_FALSE(isObstructed(2)) << "people may walk up to the cloud";
 
     TestThings::Live(1.2f);
     EXPECT_THAT(farLevels.levels, IsEmpty());
     EXPECT_FALSE(isObstructed(3.5f));
 }
 
-TEST(SimGasClouds, ComeThroughOpeningsOnly)
+TEST(SimGasClouds, GasSpreadsOnlyThroughOpenings)
 {
     const TestThings things;
     OzeGameConstants::Create("Test");
@@ -88,11 +88,11 @@ TEST(SimGasClouds, ComeThroughOpeningsOnly)
     TestThings::Find<SimGlass>("yard_pane<glass>")->ApplyMinorHit({14, 4.4f, 2}, {1, 0, 0}, 1);
     release();
     EXPECT_TRUE(behindDoor->IsDead());
-    EXPECT_FALSE(behindPane->IsDead()) << "it has to rise to the sill";
+    EXPECT_FALSE(behindPane->IsDead()) << "the gas has to rise to the sill";
     EXPECT_FALSE(behindBrick->IsDead());
 }
 
-TEST(SimGasClouds, RollWithTheirGrenadeIntoTheNextRoom)
+TEST(SimGasClouds, CloudFollowsItsGrenadeIntoTheNextRoom)
 {
     const TestThings things;
     OzeGameConstants::Create("Test");
@@ -107,7 +107,7 @@ TEST(SimGasClouds, RollWithTheirGrenadeIntoTheNextRoom)
     EXPECT_EQ(human->mHarm.mGas, HumanHarm::kDazingGas);
 }
 
-TEST(SimGasClouds, AFurtherOneDoesNotClearTheAir)
+TEST(SimGasClouds, MoreDistantCloudDoesNotEndTheExposure)
 {
     const TestThings things;
     OzeGameConstants::Create("Test");

@@ -58,8 +58,7 @@ void AddEntry(InventoryContents& contents, std::uint8_t slot, const BFString& fi
     contents.mEntries.Append({slot, file, kind, configuration});
 }
 
-// Draws what a member of the squad begins with: only what the player could choose for him, where the set has
-// that.
+// Draws an item for a member of the squad: one that the player could have chosen, if the set has any.
 void DrawForSquad(const WeaponSetFile& set, std::size_t place, std::size_t member, Loadout::Slot& thing)
 {
     const auto isOffered = [&](const Loadout::Slot& drawn) {
@@ -83,7 +82,7 @@ void DrawForSquad(const WeaponSetFile& set, std::size_t place, std::size_t membe
     }
 }
 
-bool IsReplay() // that is being read
+bool IsReplay() // being played, not recorded
 {
     return BFGameStateMgr::Get()->GetJournalInputStream();
 }
@@ -162,7 +161,7 @@ void SimInventories::SaveCarriedOverHumans()
     if (state.IsMultiplayer()) {
         for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
             const SimHuman* const human = SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot));
-            people.push_back(human && !human->IsDead() ? human : nullptr); // the dead begin anew
+            people.push_back(human && !human->IsDead() ? human : nullptr); // dead players start afresh
         }
     } else if (const FireTeam* const squad = OzeRulesMgr::Get()->GetSideFireTeam(OzeRulesMgr::kPlayersSide)) {
         for (const FireTeamMember& member : squad->GetMembers()) {
@@ -273,7 +272,7 @@ void SimInventories::KeepChoices(std::size_t index, const SquadMember& before, b
     for (std::size_t place = 0; place < before.mDrawn.size(); ++place) {
         const Loadout::Slot& thing = before.mLoadout.mSlots[place];
         const bool isChosen = thing.file != before.mDrawn[place] || thing.configuration != 0;
-        if ((isChosen || keepsDrawn) && // a mod that is gone may have brought it
+        if ((isChosen || keepsDrawn) && // it may come from a mod that is no longer active
             OzeStateMgr::Get()->MayCarry(thing, place, kNoPlayerSlot, int(index))) {
             member.mLoadout.mSlots[place] = thing;
             member.mDrawn[place] = before.mDrawn[place];
@@ -303,7 +302,7 @@ void SimInventories::ReadSquad(std::istream& in)
     for (SquadMember& member : mSquad) {
         Loadout loadout;
         loadout.ReadBin(in);
-        if (!IsReplay()) { // whoever watches one still has his own squad in the menus
+        if (!IsReplay()) { // watching a replay must not change the squad in the menus
             member.mLoadout = loadout;
             member.mDrawn = {};
         }

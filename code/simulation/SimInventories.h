@@ -10,47 +10,47 @@
 struct CorvaleTeamSlot;
 struct UIMissionData;
 
-// What people carry into a mission, and the load-outs of the player's squad.
+// The inventories with which people start a mission, and the load-outs of the player's squad.
 class SimInventories {
 public:
     static constexpr std::size_t kSquadSize = 4;
     struct SquadMember {
         BFString mModelFile, mGameFile, mWeaponFile;
         Loadout mLoadout;
-        PlayerStatistics mStatistics;   // of the mission
-        std::array<BFString, 4> mDrawn; // what he was given; all else in his load-out the player has chosen
+        PlayerStatistics mStatistics;   // in this mission
+        std::array<BFString, 4> mDrawn; // files drawn at random; the player has chosen any others
     };
 
-    // Somebody who comes along from one mission to the next: by his name, or a networked player by his slot.
+    // A person who is carried over to the next mission: identified by name, or by slot in multiplayer games.
     struct CarriedHuman {
         BFString mName;
         std::uint8_t mSlot = 255;
         DamageModel mDamage;
-        std::int16_t mAimLoss = 0; // of an AI's wounds, in percent
+        std::int16_t mAimLoss = 0; // percent, caused by wounds; AI only
         Loadout mLoadout;
         PlayerStatistics mStatistics;
     };
 
-    void CreateInventoryForHuman(std::int32_t human, const BFString& weaponSet); // drawn from the file
+    void CreateInventoryForHuman(std::int32_t human, const BFString& weaponSet); // drawn at random
     void CreateInventoryFromLoadout(std::int32_t human, const Loadout& loadout);
     void FillLoadoutsFromWeaponSets(const std::array<CorvaleTeamSlot, kSquadSize>& squad);
-    void PrepareSquad(const UIMissionData& mission); // which keeps what the player gave it
+    void PrepareSquad(const UIMissionData& mission); // keeps the player's choices if the mission is the same
     void GiveItemToLocalPlayer(const BFString& file, std::uint8_t slot, std::uint32_t configuration);
     SquadMember& GetSquadMember(std::size_t index) { return mSquad.at(index); }
     Loadout& GetSquadLoadout(std::size_t index) { return mSquad.at(index).mLoadout; }
 
-    void SaveCarriedOverHumans(); // before the transition
-    // Null when nobody was carried over, or not him.
+    void SaveCarriedOverHumans(); // before the transition to the next mission
+    // Null if this person was not carried over.
     const CarriedHuman* FindCarriedHuman(const BFString& name, std::uint8_t slot) const;
-    void ForgetCarriedHuman(std::uint8_t slot); // who comes back begins anew
+    void ForgetCarriedHuman(std::uint8_t slot); // a player who respawns starts afresh
 
 protected:
     SimInventories() = default;
     void ResetSquadStatistics();
-    void FillDefaultLoadouts(); // until a mission or the player decides
+    void FillDefaultLoadouts(); // used until a mission or the player sets others
     void ClearCarriedHumans() { mCarried = {}; }
 
-    void WriteSquad(std::ostream& out) const; // and who was carried over
+    void WriteSquad(std::ostream& out) const; // with the people carried over
     void ReadSquad(std::istream& in);
     void WriteSquadModels(std::ostream& out) const;
     void ReadSquadModels(std::istream& in);
@@ -59,7 +59,7 @@ private:
     void KeepChoices(std::size_t member, const SquadMember& before, bool keepsDrawn);
 
     std::array<SquadMember, kSquadSize> mSquad;
-    BFString mSquadMission;           // whose squad it is
-    std::vector<BFString> mSquadMods; // with which it was armed
+    BFString mSquadMission;           // the mission that the squad was prepared for
+    std::vector<BFString> mSquadMods; // the mods active at that time
     std::array<CarriedHuman, kSquadSize> mCarried;
 };

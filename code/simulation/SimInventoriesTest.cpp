@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(SimInventories, ASquadBeginsWithWhatItsMissionOffers)
+TEST(SimInventories, SquadStartsWithItemsOfferedInItsMission)
 {
     TestThings things;
     OzeStateMgr& state = *OzeStateMgr::Get();
@@ -31,7 +31,7 @@ TEST(SimInventories, ASquadBeginsWithWhatItsMissionOffers)
     }
 }
 
-TEST(SimInventories, ASquadKeepsWhatThePlayerGaveItUntilItIsThatOfAnotherMission)
+TEST(SimInventories, SquadKeepsThePlayersChoicesUntilAnotherMission)
 {
     TestThings things;
     OzeGameConstants::Create("Test");
@@ -66,7 +66,7 @@ TEST(SimInventories, ASquadKeepsWhatThePlayerGaveItUntilItIsThatOfAnotherMission
     }
 }
 
-TEST(SimInventories, NobodyIsMissedInAMissionForOne)
+TEST(SimInventories, MissionForOneLogsNoErrors)
 {
     TestThings things;
     TestLog::Take();

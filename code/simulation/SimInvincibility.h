@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-// Whom a script protects from whom. Units have keys, which name the levels above them too.
+// Which people and units a script protects from which attackers. A unit's key includes the levels above it.
 class SimInvincibility {
 public:
     enum Unit { kCompany, kPlatoon, kFireTeam, kUnitCount };
@@ -52,7 +52,7 @@ protected:
             }
         }
     }
-    void ReadInvincibility(std::istream& in) // empty lists leave what is there
+    void ReadInvincibility(std::istream& in) // empty lists keep the current entries
     {
         constexpr std::size_t kPairSize = 8;
         for (auto& row : mRows) {

@@ -50,11 +50,11 @@ void LogStep(const char* event)
     LogMemory("HandleLoadMap", event);
 }
 
-// Back to the menu, once all who are loading have given up.
+// Returns to the menu in the next update, when the interrupted loading functions have returned.
 void GiveUp(unsigned line, const char* fault, const BFString& map)
 {
     BFErrorRecord("OzeSimulationMgr::HandleLoadMap", line) << fault << map << '\n';
-    OzeSimulationMgr::Get()->Shutdown(); // with the things that the map has brought so far
+    OzeSimulationMgr::Get()->Shutdown(); // also removes the objects created so far
     if (!BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kUnattended)) {
         win::ShowBox("Fatal error!",
                      ("SIMENGINE: LoadMap: " + std::string(fault) + map.GetText()).substr(0, 255));
@@ -62,7 +62,7 @@ void GiveUp(unsigned line, const char* fault, const BFString& map)
     DispatchMessageToLocal(kMsgReturnToShell);
 }
 
-// Onto the floor, and a little above it.
+// Moves the point slightly above the floor below it. False if there is no floor.
 bool Stand(BFVector3& point)
 {
     constexpr float kAboveFloor = 0.1f;
@@ -198,8 +198,8 @@ void SimMapLoad::CreateMapObjectController(Actor& actor)
         return;
     }
     if (tag == std::end(kTags)) {
-        if (!has(kCloth) && !has(kHinge)) {       // which only mark a place
-            actor.mFlags |= Actor::kNotSimulated; // furniture: it stands there, and that is all
+        if (!has(kCloth) && !has(kHinge)) {       // these only mark a place
+            actor.mFlags |= Actor::kNotSimulated; // furniture that does nothing
         }
         return;
     }
@@ -216,10 +216,10 @@ void SimMapLoad::CreateMapObjectController(Actor& actor)
     }
 }
 
-// Flags, curtains and plants: the map says where they hang, the mission how the wind moves them.
+// Flags, curtains and plants: the map defines where they hang, the mission how the wind moves them.
 void SimMapLoad::CreateSoftBodies(const SetupObjectLists& lists)
 {
-    std::vector<const Actor*> places; // the cloth adds actors of its own
+    std::vector<const Actor*> places; // collected first, as cloth adds actors
     for (const std::unique_ptr<Actor>& actor : BFMapScene::Get()->GetActors()) {
         if (actor->mName.Contains(kCloth) && actor->GetRoom()) {
             places.push_back(actor.get());
@@ -272,7 +272,7 @@ void SimMapLoad::FillOpenings(SimDynamic& thing)
         if (BFVector3::Distance(opening->mPortal.NearestPoint(place), place) <= kReach) {
             thing.FillOpening(*opening);
             opening->mIsOpen |= isSeeThrough;
-            opening->mPortal.mIsOpen |= isSeeThrough; // also with a door round the pane
+            opening->mPortal.mIsOpen |= isSeeThrough; // also if the pane is part of a door
         }
     }
     thing.UpdatePortals();

@@ -7,8 +7,7 @@ class BFGameMessage;
 class SetupObjectLists;
 class SimDynamic;
 
-// Loads a map, makes an object for each of its things that can do something, and puts the mission onto its
-// floors.
+// Loads a map, creates controllers for its interactive objects and snaps the mission's places to the floors.
 class SimMapLoad {
 public:
     void CreateMapObjectController(Actor& actor); // by the tags in its name
@@ -20,7 +19,7 @@ protected:
 private:
     void HandleLoadMap(const BFGameMessage& message);
     bool LoadMapFile(const BFString& name);
-    static void InitializeMapControllers(bool isSameMap); // their bodies and openings
+    static void InitializeMapControllers(bool isSameMap); // creates bodies, fills openings
     static void FillOpenings(SimDynamic& thing);
     static void AdjustHeightsOverFloors(const SetupObjectLists& lists);
     static void ApplyRoomSettings(const SetupObjectLists& lists);

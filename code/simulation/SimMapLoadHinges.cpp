@@ -1,4 +1,4 @@
-// Hinges that a map describes: objects of their own, which name the two things they hold together.
+// Hinges of a map. They are objects that name the two things they connect.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-SimDynamic* FindBodyOwner(std::optional<std::string_view> name) // in any letter case; null without a body
+SimDynamic* FindBodyOwner(std::optional<std::string_view> name) // ignores case; null if it has no body
 {
     for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
         auto* const thing = dynamic_cast<SimDynamic*>(object.Get());
@@ -25,7 +25,7 @@ PhysBody& GetFirstBody(const SimDynamic& thing)
     return *thing.GetState().mBodies.front().mPieces.front().body;
 }
 
-// So that it comes to rest wherever it hangs.
+// Lets the body come to rest in any position.
 void LetSwing(PhysBody& body)
 {
     const BFBox box = body.GetShape()->GetBox({}, 0);

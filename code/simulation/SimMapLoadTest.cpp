@@ -12,7 +12,7 @@
 
 namespace {
 
-// The yard with the sample mission in it, as far as its places go.
+// Loads the yard with the places of the sample mission.
 class SimMapLoadTest : public testing::Test {
 protected:
     SimMapLoadTest()
@@ -25,7 +25,7 @@ protected:
     TestThings mThings;
 };
 
-TEST_F(SimMapLoadTest, PutsTheMissionIntoItsRooms)
+TEST_F(SimMapLoadTest, AppliesTheMissionToItsRooms)
 {
     const std::map<BFString, std::uint32_t> kValues = {{"Crate west", 3},   {"Bricks", 2},
                                                        {"Door south", 1},   {"Door north", 2},
@@ -45,13 +45,13 @@ TEST_F(SimMapLoadTest, PutsTheMissionIntoItsRooms)
     EXPECT_FALSE(GetRoom("store").mIsCold);
     lists.Objects<SetupFileRoomEntry>()[0].mCold = true;
     PostToLocalSlot(kMsgLoadEnvironment, OzeDataMgr::Get()->GetActiveMission().mEnvironment);
-    EXPECT_FALSE(GetRoom("hall").GetCoverPoint(2)) << "again, not twice";
+    EXPECT_FALSE(GetRoom("hall").GetCoverPoint(2)) << "cover points are duplicated";
     EXPECT_TRUE(GetRoom("store").mIsCold);
     EXPECT_EQ(GetRoom("store").mRoofHeight, 3);
     EXPECT_FALSE(GetRoom("hall").mIsCold);
 }
 
-TEST_F(SimMapLoadTest, ZonesLetPeopleStartOnTheFloorBelowThem)
+TEST_F(SimMapLoadTest, ZonesStartPeopleOnTheFloorBelow)
 {
     SetupFileZoneEntry zone; // over the lookout
     zone.mPos0 = {12.2f, 1.4f, 3};
@@ -70,7 +70,7 @@ TEST_F(SimMapLoadTest, ZonesLetPeopleStartOnTheFloorBelowThem)
     EXPECT_THAT(TestLog::Take(), testing::HasSubstr("on floor for insertion zone: no name"));
 }
 
-TEST_F(SimMapLoadTest, HangsWhatTheMapHangsOnHinges)
+TEST_F(SimMapLoadTest, CreatesHingesFromTheMap)
 {
     auto* const shutter = TestThings::Find<SimDestructible>("yard_shutter<havok>");
     ASSERT_TRUE(shutter);
@@ -82,10 +82,10 @@ TEST_F(SimMapLoadTest, HangsWhatTheMapHangsOnHinges)
     shutter->ApplyImpulse(push);
     TestThings::Live(0.5f);
     EXPECT_NEAR(BFVector3::Distance(shutter->GetPosition(), {13.9f, 5.15f, 1.3f}), 0, 0.05f);
-    EXPECT_GT(BFVector3::Distance(shutter->GetBoundsCentre(), before), 0.05f) << "it turns";
+    EXPECT_GT(BFVector3::Distance(shutter->GetBoundsCentre(), before), 0.05f) << "it must turn";
 }
 
-TEST_F(SimMapLoadTest, FencesStopPeopleAlone)
+TEST_F(SimMapLoadTest, FencesStopPeopleButNotShots)
 {
     BFSimScene& scene = *BFSimScene::Get();
     BFRayCastResult hit;
@@ -96,7 +96,7 @@ TEST_F(SimMapLoadTest, FencesStopPeopleAlone)
     EXPECT_NEAR(hit.mDistance, 1.3f, 0.01f);
 }
 
-TEST_F(SimMapLoadTest, FurnitureStandsInTheWay)
+TEST_F(SimMapLoadTest, FurnitureIsSolid)
 {
     const auto getsBodies = [](const char* name) {
         Actor thing;
@@ -109,10 +109,10 @@ TEST_F(SimMapLoadTest, FurnitureStandsInTheWay)
     EXPECT_FALSE(getsBodies("yard_flag<sb>"));
 }
 
-TEST_F(SimMapLoadTest, LeavesNothingOfADamagedMap)
+TEST_F(SimMapLoadTest, RemovesEverythingOfADamagedMap)
 {
     const std::string map = LoadFile("data/map/yard.map");
-    const std::size_t end = map.find("yard_heli"); // some things are there already
+    const std::size_t end = map.find("yard_heli"); // some objects are loaded before this one
     ASSERT_NE(end, map.npos);
     SaveFile("data/map/cut.map", map.substr(0, end));
     SampleFolder::Scan();

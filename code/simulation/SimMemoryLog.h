@@ -4,7 +4,7 @@
 
 #include <string>
 
-// What the memory log tells of the simulation: one line for each step of a method.
+// Writes one step of an OzeSimulationMgr method to the memory log.
 inline void LogMemory(const char* method, const char* event)
 {
     const std::string name = std::string("OzeSimulationMgr::") + method;

@@ -26,9 +26,9 @@ namespace {
 using State = BFGameStateMgr;
 
 constexpr float kNewestVersion = 2.5f;
-constexpr std::uint8_t kReady = 0x1F, kWarm = 0x0F; // details of the states for which all wait
+constexpr std::uint8_t kReady = 0x1F, kWarm = 0x0F; // details of the states that machines wait for
 
-// Waits until everybody is ready for a state, which then comes back.
+// Waits until all machines are ready for a state. It then comes back in kMsgMasterSynchDone.
 void StartSynch(std::uint32_t state)
 {
     const float timeout = State::Get()->GetOptions()->mMultiplayer.mGameSyncTimeout;
@@ -36,12 +36,12 @@ void StartSynch(std::uint32_t state)
                            true);
 }
 
-BFString GetAdZone() // of the posters in the map
+BFString GetAdZone() // for the posters on the map
 {
     return OzeAdClientMgr::Get() ? OzeAdClientMgr::Get()->GetSession() : BFString();
 }
 
-// In the language of the player, where there is one.
+// Prefers the version in the player's language.
 BFString FindMovie(const BFString& file)
 {
     const BFString folder = OzeGameMgr::Instance()->GetLanguagePrefix();
@@ -50,11 +50,11 @@ BFString FindMovie(const BFString& file)
     return isSpoken ? path : file;
 }
 
-void LoadScript(BFString path, const BFString& encoded) // encoded: in the mission file
+void LoadScript(BFString path, const BFString& encoded) // encoded: from the mission file
 {
     OzeScriptMgr& scripts = *OzeScriptMgr::Get();
     path.SetExtension("rsc");
-    BFString found; // a mod may bring the script or the mission alone
+    BFString found; // a mod may replace only the script or only the mission
     if (encoded.IsEmpty() && BFFileSystem::Get().FindFile(path, found)) {
         path = found;
     }
@@ -76,7 +76,7 @@ void SimMissionLoad::RegisterMissionHandlers()
 {
     using L = SimMissionLoad;
     static constexpr BFHandlerRow<L> kRows[] = {
-        {kMsgAnnounceObjects, &L::HandleAnnounceObjects, -1}, // when all have found each other
+        {kMsgAnnounceObjects, &L::HandleAnnounceObjects, -1}, // after BFGameObjectMgr has handled it
         {kMsgCheckMapIdentity, &L::HandleCheckMapIdentity},
         {kMsgLoadMission, &L::HandleLoadMission},
         {kMsgStartPreActionSynch, &L::HandlePreActionSynch},
@@ -291,7 +291,7 @@ void SimMissionLoad::HandleMasterSynchDone(const BFGameMessage& message)
         warmUp();
         break;
     case State::MakeState(State::kTypePlaying, State::kHost, kReady, kWarm):
-        // Frames of a load count little, on each machine otherwise: times would not compare.
+        // Long frames are clamped while loading, so the machines' clocks have drifted apart.
         BFClockMgr::Get()->SendTimers(
             BFGameRulesMgr::Get()->GetMachineMask(kPlayersTeam, BFGameRulesMgr::kOthers));
         SendMessageToTeamMask1(kPlayersTeam, kMsgRoundEvent, std::int32_t(State::kRoundStarted));
@@ -338,6 +338,6 @@ void SimMissionLoad::HandleSetCounter(const BFGameMessage& message)
 {
     std::int32_t kind = 0, count = 0;
     if (message.Read(kind, count)) {
-        mCounter = count >= 0 ? count : std::max(mCounter - 1, 0); // below 0: one less
+        mCounter = count >= 0 ? count : std::max(mCounter - 1, 0); // negative: decrement
     }
 }

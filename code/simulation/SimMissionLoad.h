@@ -7,10 +7,10 @@ class BFString;
 class MissionFile;
 struct UnitPlace;
 
-// The order in which a mission starts, from its file to the moment when the players may move.
+// Starts a mission: from loading its file to the moment when the players may move.
 class SimMissionLoad {
 public:
-    void SetSaveLoaded() { mIsSaveLoaded = true; } // what starts next is no new mission
+    void SetSaveLoaded() { mIsSaveLoaded = true; } // the next start continues a saved game
     static void LoadMissionSoundBanks(const MissionFile& mission);
 
 protected:
@@ -33,5 +33,5 @@ private:
     void HandleSetCounter(const BFGameMessage& message);
 
     bool mIsSaveLoaded = false;
-    std::int32_t mCounter = 0; // of enemies or alarms that are left, as the display shows it
+    std::int32_t mCounter = 0; // enemies or alarms left, as shown on the HUD
 };

@@ -32,7 +32,7 @@ void Create(std::uint16_t classID, const BFRef<BFGameMessage>& setup)
                            BFGameObject::kNoSlot, setup);
 }
 
-BFQuaternion Normalize(BFQuaternion turn) // files have two digits of it
+BFQuaternion Normalize(BFQuaternion turn) // files store only two digits
 {
     turn.Normalize();
     return turn;
@@ -46,7 +46,7 @@ void SimMissionObjects::CreateMissionObjects(const SetupObjectLists& lists)
     std::uint32_t index = 0;
     for (const SetupFileMissionObjectEntry& entry : lists.Objects<SetupFileMissionObjectEntry>()) {
         const std::uint32_t place = index++;
-        BFVector3 target = entry.mPos; // of what belongs to it
+        BFVector3 target = entry.mPos; // position of the associated object
         for (const SetupFileMissionObjectEntry& other : lists.Objects<SetupFileMissionObjectEntry>()) {
             if (entry.mAssociatedObject != -1 && other.mVeskId == entry.mAssociatedObject) {
                 target = other.mPos;
@@ -88,7 +88,7 @@ void SimMissionObjects::SendMissionEffectNames(const SetupObjectLists& lists)
 
 bool SimMissionObjects::StartEffect(const SetupFileEffectEntry& entry)
 {
-    constexpr std::string_view kShake = "camerashake"; // which is no effect of its own: the name tells how
+    constexpr std::string_view kShake = "camerashake"; // not an effect: its name holds the parameters
     const BFSimRoom* const room = BFSimScene::Get()->FindRoomByName(entry.mRoom);
     if (!room) {
         BFErrorRecord("OzeSimulationMgr::ActivateMissionSpecificEffects", 2602)

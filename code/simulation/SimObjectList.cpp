@@ -17,7 +17,7 @@
 
 namespace {
 
-// Those that no map brings: they join the world by themselves.
+// Classes of objects that don't come with the map. They are listed as soon as they are created.
 constexpr std::array kListedClasses = {SimHuman::kClassID,     SimProjectile::kClassID,
                                        SimExplosive::kClassID, SimSecurityCamera::kClassID,
                                        SimCTFObject::kClassID, SimManipulatableObject::kClassID,
@@ -49,7 +49,7 @@ void SimObjectList::RegisterObjectHandlers()
 
 void SimObjectList::AddSimObject(OzeSimController& object)
 {
-    if (!object.mName.IsEmpty() && !mNames.Find(object.mName)) { // the first of a name is found by it
+    if (!object.mName.IsEmpty() && !mNames.Find(object.mName)) { // a name refers to its first object
         mNames.Insert(object.mName, &object);
     }
     mObjects.emplace_back(&object);
@@ -105,8 +105,7 @@ OzeSimController* SimObjectList::GetSimObjectFromID(std::int32_t id) const
 void SimObjectList::HandleGameObjectCreated(const BFGameMessage& message)
 {
     auto* const object = dynamic_cast<OzeSimController*>(message.GetObject(0));
-    if (object && !object->mNode &&
-        object->GetClassID() != SimHuman::kClassID) { // its model could not be had
+    if (object && !object->mNode && object->GetClassID() != SimHuman::kClassID) { // its model failed to load
         PostToLocalSlot(kMsgDeleteGameObjectNow, object->GetObjectID());
         return;
     }
@@ -160,7 +159,7 @@ void SimObjectList::ClearObjects()
 
 void SimObjectList::ClearMissionObjects()
 {
-    const auto objects = mObjects; // they leave it
+    const auto objects = mObjects; // a copy, as objects are removed meanwhile
     for (const BFRef<OzeSimController>& object : objects) {
         if (object->mIsOfMap) {
             object->Reset();

@@ -10,21 +10,21 @@
 class BFGameMessage;
 class OzeSimController;
 
-// Everything that lives in the world: by id, by name, and in the ring of those that are updated each frame.
+// All objects in the world: by id, by name, and in the ring of those updated every frame.
 class SimObjectList {
 public:
     void AddSimObject(OzeSimController& object);
     void RemoveSimObject(OzeSimController& object);
-    void LinkForUpdate(OzeSimController& object);   // once
-    bool UnlinkSimObject(OzeSimController& object); // false when it was not in the ring
+    void LinkForUpdate(OzeSimController& object);   // ignored if already linked
+    bool UnlinkSimObject(OzeSimController& object); // false if it was not in the ring
 
-    // Null for ids and names of nothing, or of something else than a simulated object.
+    // Null if no simulated object has that id or name.
     OzeSimController* GetSimObjectFromID(std::int32_t id) const;
     OzeSimController* FindControllerByName(const BFString& name) const { return mNames.Find(name); }
     const std::vector<BFRef<OzeSimController>>& GetSimObjects() const { return mObjects; }
-    template <class Visit> void VisitRing(const Visit& visit) // objects may leave, also the next one
+    template <class Visit> void VisitRing(const Visit& visit) // any object may leave meanwhile
     {
-        const std::size_t walk = mWalks.size(); // one may start another
+        const std::size_t walk = mWalks.size(); // visits may be nested
         mWalks.push_back(mRing.begin());
         while (mWalks[walk] != mRing.end()) {
             visit(**mWalks[walk]++);
@@ -38,20 +38,20 @@ protected:
     SimObjectList();
     ~SimObjectList();
     void RegisterObjectHandlers();
-    void FinishRemovals();       // of those that were deleted
-    void FinishHiddenRemovals(); // of things of the map, which stay listed
+    void FinishRemovals();       // removes deleted objects
+    void FinishHiddenRemovals(); // hides objects, which stay listed
     void ClearObjects();
-    void ClearMissionObjects(); // those that the same map does not have by itself
+    void ClearMissionObjects(); // keeps those that came with the map
 
 private:
     void HandleGameObjectCreated(const BFGameMessage& message);
     void HandleDeleteObject(const BFGameMessage& message);
     void HandleRemoveCreatedObject(const BFGameMessage& message);
 
-    std::vector<BFRef<OzeSimController>> mObjects; // in the order of their creation
+    std::vector<BFRef<OzeSimController>> mObjects; // in order of creation
     BFNameIndex<OzeSimController> mNames{1024};
     std::list<OzeSimController*> mRing;
-    std::vector<std::list<OzeSimController*>::iterator> mWalks; // where each goes on
+    std::vector<std::list<OzeSimController*>::iterator> mWalks; // the next object of each visit
     std::vector<BFRef<OzeSimController>> mDeleted, mHidden;
     std::uint16_t mHumanCount = 0;
 };

@@ -2,7 +2,7 @@
 
 #include "code/ai/agent/HumanAI.h"
 
-// People whom a mission keeps ready, out of the world, each with an agent who has no fire team yet.
+// People kept ready outside the world. The agents of free ones have no fire team.
 class SimObjectPool {
 public:
     struct Person {
@@ -13,11 +13,11 @@ public:
     SimObjectPool(const BFString& name, std::uint16_t id) : mName(name), mID(id) {}
 
     std::size_t CountFree() const;
-    const Person* TakeFree(); // they take turns; null when all are in play
+    const Person* TakeFree(); // in turn; null if all are in play
 
     BFString mName;
     std::uint16_t mID;
-    BFString mGameFile; // what kind of people they are
+    BFString mGameFile; // their character set
     std::size_t mNext = 0;
     std::vector<Person> mPeople;
 };

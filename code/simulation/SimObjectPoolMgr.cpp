@@ -25,7 +25,7 @@ void CreatePool(const BFGameMessage& message, SimObjectPoolMgr::Pools& pools)
     }
 }
 
-// The object starts out of the world.
+// Creates the object outside the world.
 void CreateObject(const BFGameMessage& message, SimObjectPoolMgr::Pools& pools, std::uint16_t classID)
 {
     BFString file;
@@ -33,7 +33,7 @@ void CreateObject(const BFGameMessage& message, SimObjectPoolMgr::Pools& pools, 
     if (!message.Read(file, id)) {
         return;
     }
-    if (pools.FindByName(file) == pools.End()) { // of a kind that nobody has stocked
+    if (pools.FindByName(file) == pools.End()) { // no pool was created for this file
         pools.Insert(file, {});
     }
     const auto pool = pools.FindByName(file);
@@ -146,7 +146,7 @@ void SimObjectPoolMgr::HandleReturn(const BFGameMessage& message)
     const auto* const human = BFGameObjectMgr::Find<SimHuman>(id);
     if (human && !BFGameStateMgr::Get()->mIsLoading) {
         TakeBack(*human);
-    } else { // a saved game brings the pools and teams after their people
+    } else { // saved games restore people before their pools and teams
         mReturned.push_back(id);
     }
 }
@@ -157,7 +157,7 @@ void SimObjectPoolMgr::Update()
     for (const std::int32_t id : std::exchange(mReturned, {})) {
         const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
         if (const auto* const human = BFGameObjectMgr::Find<SimHuman>(id)) {
-            if (!human->IsInWorld()) { // while a game loads everybody leaves it for a moment
+            if (!human->IsInWorld()) { // people leave it briefly while a game is loaded
                 TakeBack(*human);
             }
         } else if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {

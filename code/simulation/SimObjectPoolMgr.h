@@ -11,15 +11,15 @@ class OzeSimController;
 class SimHuman;
 struct SpawnPool;
 
-// People, projectiles and charges are made before the play begins and used again and again: nobody waits for
-// a model when a grenade is thrown. The host decides; by its messages every machine has the same pools.
+// Creates people, projectiles and charges before play begins and reuses them, so that throwing a grenade
+// never waits for a model to load. The host's messages keep the pools the same on all machines.
 class SimObjectPoolMgr : public BFRunnable, private BFSingleton<SimObjectPoolMgr> {
 public:
     using Pool = std::vector<std::int32_t>; // object ids; those out of the world are free
     using Pools = BFMap<BFString, Pool>;    // by the name of their data file
 
-    static SimObjectPoolMgr* Instance() { return Create(); } // made on the first call
-    static void TakeOut(const OzeSimController& object);     // everywhere: back to its pool, or deleted
+    static SimObjectPoolMgr* Instance() { return Create(); } // created on the first call
+    static void TakeOut(const OzeSimController& object);     // on all machines: back to its pool, or deleted
     using BFSingleton::Destroy;
     ~SimObjectPoolMgr() override;
 
@@ -27,12 +27,12 @@ public:
     const Pool* FindExplosivePool(const BFString& file) const { return Find(mExplosives, file); }
 
     // SimObjectPoolMgrPeople.cpp
-    void CreateSpawnPool(const SpawnPool& entry); // of the mission
+    void CreateSpawnPool(const SpawnPool& entry);
     SimObjectPool* FindPoolByName(const BFString& name);
-    HumanAI* FindAgentByObjectID(std::int32_t human) const; // null when he is in no pool
+    HumanAI* FindAgentByObjectID(std::int32_t human) const; // null if the person is in no pool
 
     void Update() override;
-    void Notify(std::int32_t what) override; // the mission has ended, and with it all that was in the pools
+    void Notify(std::int32_t what) override; // the mission has ended: empties the pools
     const char* GetName() const override { return "SimObjectPool"; }
     std::uint16_t GetClassID() const override { return 56; }
     void ReadBin(std::istream& in) override;
@@ -60,5 +60,5 @@ private:
 
     std::vector<SimObjectPool> mPeople;
     Pools mProjectiles, mExplosives;
-    std::vector<std::int32_t> mReturned; // until the next update
+    std::vector<std::int32_t> mReturned; // handled in the next update
 };

@@ -1,4 +1,4 @@
-// The people whom a mission keeps ready.
+// Pools of people.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
@@ -55,7 +55,7 @@ void SimObjectPoolMgr::CreateSpawnPool(const SpawnPool& entry)
         const BFRef<ActorData> actor =
             OzeDataMgr::Get()->GenerateActorData(entry.mModelFile, entry.mGameFile);
         if (!actor) {
-            return; // the data manager has told why
+            return; // the data manager has logged the reason
         }
         SendMessageToTeamMask1(kPlayersTeam, kMsgAddPoolHuman, entry.mName,
                                BFGameObjectMgr::Instance()->AllocateObjectIndex(), BFRef<BFStreamable>(actor),
@@ -97,12 +97,12 @@ void SimObjectPoolMgr::HandleAddPoolHuman(const BFGameMessage& message)
     AddPerson(*pool, id);
 }
 
-// He waits for his next life.
+// Makes the person available for another life.
 void SimObjectPoolMgr::TakeBack(const SimHuman& human)
 {
     const std::int32_t id = human.GetObjectID();
     if (human.IsInWorld()) {
-        PostToLocalSlot(kMsgLeaveWorld, id); // which brings us here again
+        PostToLocalSlot(kMsgLeaveWorld, id); // which calls this function again
         return;
     }
     const HumanRole& role = human.mRole;
@@ -110,7 +110,7 @@ void SimObjectPoolMgr::TakeBack(const SimHuman& human)
     OzeAIMgr* const ai = IsAuthority(kPlayersTeam) ? OzeAIMgr::Get() : nullptr;
     if (ai && ai->GetHumanAIForSimHuman(&human) == agent) {
         ai->RemoveHumanAI(std::uint32_t(human.mTeam), role.mPlatoon, role.mFireTeam, role.mMember);
-    } else if (ai && agent) { // somebody else has his place by now
+    } else if (ai && agent) { // someone else has taken their place by now
         ai->BroadcastHumanAIToCompanies(*agent);
         agent->mFireTeam = nullptr;
     }

@@ -45,7 +45,7 @@ TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
     EXPECT_EQ(pool->CountFree(), 2u);
 
     const std::int32_t first = pool->TakeFree()->human;
-    EXPECT_NE(pool->TakeFree()->human, first) << "they take turns";
+    EXPECT_NE(pool->TakeFree()->human, first) << "people must take turns";
     EXPECT_EQ(pool->TakeFree()->human, first);
     EXPECT_EQ(pools.FindAgentByObjectID(first)->mSimHumanId, first);
     const auto* const human = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->GetSimObjectFromID(first));
@@ -59,7 +59,7 @@ TEST(SimObjectPoolMgr, KeepsPeopleReadyAndTakesThemBack)
     EXPECT_FALSE(human->IsInWorld());
 }
 
-TEST(SimObjectPoolMgr, AHuntFillsThemWithThoseWhomThePlayerHasChosen)
+TEST(SimObjectPoolMgr, HuntFillsPoolsWithTheChosenEnemies)
 {
     const TestThings things;
     const TestCharacters characters;
@@ -90,7 +90,7 @@ void Kill(HumanAI& agent)
     agent.mSimHuman->ApplyDamage(shot);
 }
 
-TEST(SimObjectPoolMgr, WhoIsSentOutIsArmed)
+TEST(SimObjectPoolMgr, SpawnedPeopleAreArmed)
 {
     const TestThings things;
     const TestCharacters characters;
@@ -104,8 +104,8 @@ TEST(SimObjectPoolMgr, WhoIsSentOutIsArmed)
     OzeAIMgr::Destroy();
 }
 
-// Else the pool would send him out a second time while he is in play.
-TEST(SimObjectPoolMgr, WhoIsInPlayKeepsHisAgentInASavedGame)
+// Otherwise the pool would reuse a person who is still in play.
+TEST(SimObjectPoolMgr, PeopleInPlayKeepTheirAgentAfterALoad)
 {
     const TestThings things;
     SimObjectPoolMgr& pools = *SimObjectPoolMgr::Instance();
@@ -122,7 +122,7 @@ TEST(SimObjectPoolMgr, WhoIsInPlayKeepsHisAgentInASavedGame)
     pools.ReadBin(stream);
     ai.ReadBin(stream);
     EXPECT_TRUE(stream.good());
-    EXPECT_EQ(stream.peek(), std::stringstream::traits_type::eof()) << "something was left unread";
+    EXPECT_EQ(stream.peek(), std::stringstream::traits_type::eof()) << "some data was not read";
     const HumanAI* const agent = ai.GetHumanAI(0, 0, 0, 0);
     ASSERT_TRUE(agent);
     EXPECT_EQ(agent, pools.FindAgentByObjectID(human));
@@ -131,7 +131,7 @@ TEST(SimObjectPoolMgr, WhoIsInPlayKeepsHisAgentInASavedGame)
     OzeAIMgr::Destroy();
 }
 
-TEST(SimObjectPoolMgr, TheDeadLeaveTheirPlacesToThoseWhoFollow)
+TEST(SimObjectPoolMgr, ReplacementsTakeThePlacesOfTheDead)
 {
     const TestThings things;
     const TestCharacters characters;
@@ -146,7 +146,7 @@ TEST(SimObjectPoolMgr, TheDeadLeaveTheirPlacesToThoseWhoFollow)
     ASSERT_TRUE(SendOut(0));
     const BFRef<HumanAI> next = team.GetMember(0);
     EXPECT_NE(next, fallen);
-    EXPECT_EQ(pool.CountFree(), 0u) << "he still lies there";
+    EXPECT_EQ(pool.CountFree(), 0u) << "the body is still in the world";
 
     PostToLocalSlot(kMsgLeaveWorld, fallen->mSimHumanId);
     EXPECT_EQ(team.GetMember(0), next.Get());
@@ -159,7 +159,7 @@ TEST(SimObjectPoolMgr, TheDeadLeaveTheirPlacesToThoseWhoFollow)
     OzeAIMgr::Destroy();
 }
 
-TEST(SimObjectPoolMgr, WhoLiesDeadInASavedGameComesAgain)
+TEST(SimObjectPoolMgr, PersonSavedDeadCanRespawn)
 {
     const TestThings things;
     const TestCharacters characters;

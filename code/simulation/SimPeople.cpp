@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::int32_t kAllSides = -1, kMercenarySide = 2;
 
-std::int32_t GetGameTime() // in ms; it tells the lives of one who comes back apart
+std::int32_t GetGameTime() // in ms; identifies each life of a person who respawns
 {
     return std::int32_t(BFClockMgr::Get()->GetTime() * 1000);
 }
@@ -46,7 +46,7 @@ SetupPosition FindHumanStartLocation(const SetupFileActorEntry& entry)
     return entry.GetRandomStart();
 }
 
-// A hunt from the menus is for those whom the player has chosen there.
+// In a terrorist hunt started from the menus, the player has chosen the enemies there.
 void ChooseEnemies(ActorData& actor)
 {
     constexpr auto kHunt = std::uint32_t(SinglePlayerMissionType::TerroristHunt);
@@ -85,7 +85,7 @@ void TellPlace(std::int32_t human, const SimPeople::Post& post, bool isInAction)
     SendMessageToTeamMask1(kPlayersTeam, kMsgSetTeamMember, position, isInAction);
 }
 
-void BeginAtEase(std::int32_t human) // the player's squad gets ready with its first thought
+void BeginAtEase(std::int32_t human) // the player's squad becomes alert in its first AI update
 {
     constexpr std::uint32_t kAtEase = 1; // below Alertness::kWary
     SendMessageToTeamMask1(kPlayersTeam, kMsgSetAlertness, human, kAtEase);
@@ -230,7 +230,7 @@ bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFSt
                            start.mFacing, post.company, post.platoon, post.fireTeam, post.member, false,
                            GetGameTime());
     const SpawnPool* const origin = OzeDataMgr::Get()->GetActiveMission().mSpawnPools.FindSpawnPool(pool);
-    if (origin && !origin->mWeaponFile.IsEmpty()) { // his last life took all that he had
+    if (origin && !origin->mWeaponFile.IsEmpty()) { // the inventory was lost with the last life
         OzeSimulationMgr::Get()->CreateInventoryForHuman(person->human, origin->mWeaponFile);
     }
     TellPlace(person->human, post, true);
@@ -240,7 +240,7 @@ bool SimPeople::CreateHumanFromPool(const SetupFileActorEntry& entry, const BFSt
     return true;
 }
 
-// The agent who waits at this post, or a new one.
+// Uses the agent waiting at this post, or a new one.
 void SimPeople::AttachAgent(std::int32_t human, const BFString& name, const Post& post)
 {
     OzeAIMgr& ai = *OzeAIMgr::Get();
@@ -294,8 +294,7 @@ void SimPeople::FindHumanStartLocationInsertionZone(BFVector3& position, float& 
         return zones[drawn % zones.size()];
     };
     zone = zone ? zone : draw();
-    int tries =
-        isForAll ? 2 * kTries : kTries; // all others are enemies: first he looks for a place without any
+    int tries = isForAll ? 2 * kTries : kTries; // in free-for-all, first look for a place away from others
     while (zone->GetRandomPosition(position, heading) && --tries > 0 &&
            IsSomebodyNear(position, tries > kTries ? kInReach : kBeside)) {
         zone = isForAll ? draw() : zone;

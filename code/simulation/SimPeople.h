@@ -13,37 +13,37 @@ class SetupFileZoneEntry;
 class SimHuman;
 struct SetupPosition;
 
-// Makes people, on every machine alike, and finds places where they can start. Only the authority does.
+// Creates people on all machines and finds places for them to start. For the authority only.
 class SimPeople {
 public:
-    struct Post { // in the order of command, and who leads the one there
+    struct Post { // a place in the chain of command, and the player who controls it
         std::uint32_t company, platoon, fireTeam, member;
         std::uint8_t machine, playerSlot;
-        bool isOfPlayers = false; // a player, or one of his squad
+        bool isOfPlayers = false; // a player or a member of their squad
         std::uint32_t playerClass = 0;
     };
-    // Both answer an object's id, or -1. What he carries comes later.
+    // Both return the object's id, or -1. The inventory is created separately.
     std::int32_t CreateHuman(const SetupFileActorEntry& entry, const Post& post);
     std::int32_t CreateHumanMP(const SetupFileActorEntry& entry, OzePlayerLook& look, const Post& post);
 
-    static SetupPosition PickStart(const SetupFileSpawnAreaEntry& area); // anywhere in its chosen part
-    // One whom a pool keeps ready. False: all of them are in play.
+    static SetupPosition PickStart(const SetupFileSpawnAreaEntry& area); // a random point in its chosen part
+    // Takes a person from a pool. False if all of them are in play.
     static bool CreateHumanFromPool(const SetupFileActorEntry& entry, const BFString& pool, const Post& post);
 
     void FindHumanStartLocationInsertionZone(BFVector3& position, float& heading, std::int32_t side);
-    int DeterminePlayer(const SimHuman* human) const; // 0 or 1 of this machine; 255: neither
-    static bool IsFreeForAll();                       // a match of each against all others
+    int DeterminePlayer(const SimHuman* human) const; // 0 or 1: local player; 255: neither
+    static bool IsFreeForAll();
 
 protected:
     static constexpr int kNone = -1;
 
     SimPeople() { ForgetPlayers(); }
-    void ForgetPlayers() { mPlayers.fill(kNone); } // with the mission
+    void ForgetPlayers() { mPlayers.fill(kNone); } // when the mission ends
     void BuildInsertionZoneDrawTable();
-    // Where a player alone starts; null when there is none.
+    // Where the player starts in single-player missions; null if there is no zone.
     static const SetupFileZoneEntry* GetStartZone();
 
-    static int Fail(const char* operation, const char* text, const BFString& name); // answers kNone
+    static int Fail(const char* operation, const char* text, const BFString& name); // returns kNone
     static bool MayCreate(const char* operation, const char* text, const BFString& name);
 
 private:
@@ -51,7 +51,7 @@ private:
                             const Post& post);
     static void AttachAgent(std::int32_t human, const BFString& name, const Post& post);
 
-    std::array<std::int32_t, kPlayerSlotCount> mPlayers; // their humans, also when dead: they come back
-    std::array<int, 16> mInsertionZones{};               // in the order in which they are drawn
+    std::array<std::int32_t, kPlayerSlotCount> mPlayers; // ids of their humans, which respawns reuse
+    std::array<int, 16> mInsertionZones{};               // shuffled; drawn in this order
     std::size_t mNextInsertionZone = 0;
 };

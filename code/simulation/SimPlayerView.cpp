@@ -21,7 +21,7 @@ const BFSceneCamera& GetCamera()
     return OzeDisplayMgr::Get()->GetCamera();
 }
 
-// Whether nothing else is in the way.
+// Whether nothing but the object itself is in the way.
 bool Sees(const BFVector3& point, const OzeSimController& object, const SimHuman& player, std::uint32_t mask)
 {
     const BFVector3 eye = GetCamera().mEye;
@@ -40,7 +40,7 @@ BFArea GetScreenArea(const OzeSimController& object)
     for (const BFVector3& corner : object.mBox.GetCorners()) {
         const BFVector3 point = object.GetPlace().TransformPoint(corner);
         if ((point - camera.mEye).Dot(camera.GetView().forward) <= 0) {
-            continue; // behind the eye, where places come out mirrored
+            continue; // behind the camera, where projected points are mirrored
         }
         const SimPlayerView::ScreenPoint place = SimPlayerView::Project(point);
         area = {std::min(area.left, place.x), std::min(area.top, place.y), std::max(area.right, place.x),
@@ -49,7 +49,7 @@ BFArea GetScreenArea(const OzeSimController& object)
     return area;
 }
 
-// From where he is, with his own hands or by an order to his squad.
+// Whether the player can use the object from here, or order the squad to do so.
 bool CanUse(const SimHuman& player, const OzeSimController& object)
 {
     const HumanUse& use = player.mUse;
@@ -71,7 +71,7 @@ SimPlayerView::ScreenPoint SimPlayerView::Project(const BFVector3& point)
                 place.x < screen.maxX && place.y > screen.minY && place.y < screen.maxY};
 }
 
-// What he looks at and can use, and all devices around him.
+// Marks the usable object that the player looks at, and all devices nearby.
 void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t view)
 {
     constexpr float kRange = 10;
@@ -84,7 +84,7 @@ void SimPlayerView::UpdateObjectHighlights(const SimHuman& player, std::size_t v
         if (count == things.size() || !object.IsUsable() || (!isDevice && !isMeant)) {
             return;
         }
-        // The middle of a door that is close lies below half a screen.
+        // On a split screen, the centre of a nearby door is below the view.
         const BFVector3 point = isMeant ? player.mUse.mPoint : object.GetBoundsCentre();
         if (BFVector3::Distance(point, GetCamera().mEye) <= kRange && Project(point).isInside &&
             Sees(point, object, player, kUseRay)) {
@@ -98,7 +98,7 @@ void SimPlayerView::UpdateTeamMarkers(const SimHuman& player, std::size_t view)
     constexpr float kAboveHead = 0.25f;
     auto& markers = gHUDMarkers.at(view).mates;
     markers.fill({});
-    if (SimPeople::IsFreeForAll()) { // whose companies are no sides
+    if (SimPeople::IsFreeForAll()) { // companies are not sides there
         return;
     }
     std::size_t count = 0;
@@ -127,7 +127,7 @@ bool SimPlayerView::UpdateDoorIndicator(const SimHuman& player)
     const auto* const door =
         dynamic_cast<SimDoor*>(OzeSimulationMgr::Get()->GetSimObjectFromID(player.mUse.mTarget));
     const bool isMeant = door && (CanUse(player, *door) || SimQueries::FindDoorInFrontNearby(player) == door);
-    if (!isMeant || !door->IsUsable()) { // he can open it at once, or bit by bit from further away
+    if (!isMeant || !door->IsUsable()) { // open at once, or gradually from further away
         return false;
     }
     const ScreenPoint place = Project(door->GetPointWorld(0));
@@ -148,7 +148,7 @@ bool SimPlayerView::IsDoorMarkerOnScreen(const SimDoor& door, DoorMarker marker)
 void SimPlayerView::UpdateHumanDetail()
 {
     static constexpr std::array<std::array<float, 3>, 3> kDistances = {
-        {{7, 8.5f, 10}, {8, 18, 25}, {15, 25, 35}}}; // by the player's option: beyond them the levels 1 to 3
+        {{7, 8.5f, 10}, {8, 18, 25}, {15, 25, 35}}}; // by option: where levels 1 to 3 begin
     const int quality = std::clamp(BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterModelDetail, 0, 2);
     const float zoom = OzeDisplayMgr::Get()->GetCameraZoom();
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {

@@ -6,7 +6,7 @@ class SimDoor;
 class SimHuman;
 struct BFVector3;
 
-// What a player is shown of the world, beside its picture. For each view, after its camera has moved.
+// Markers over a view's picture, and people's level of detail in it. Updated once its camera has moved.
 class SimPlayerView {
 public:
     struct ScreenPoint {
@@ -15,14 +15,14 @@ public:
     };
     static ScreenPoint Project(const BFVector3& point);
 
-    // Into gHUDMarkers: the frame around what he can use, and names over his mates.
+    // Both fill gHUDMarkers: frames around usable objects, and names above team-mates.
     static void UpdateObjectHighlights(const SimHuman& player, std::size_t view);
     static void UpdateTeamMarkers(const SimHuman& player, std::size_t view);
-    static bool UpdateDoorIndicator(const SimHuman& player); // over the handle of a door that he can use
+    static bool UpdateDoorIndicator(const SimHuman& player); // over the handle of a usable door
     enum class DoorMarker { Open, Shut };
     static bool IsDoorMarkerOnScreen(const SimDoor& door, DoorMarker marker);
 
 protected:
     SimPlayerView() = default;
-    static void UpdateHumanDetail(); // those far away need fewer triangles
+    static void UpdateHumanDetail(); // sets the level of detail by distance
 };

@@ -5,11 +5,11 @@
 
 namespace {
 
-TEST(SimPlayerView, MarksADoorThatHeOrHisSquadCanUseFromThere)
+TEST(SimPlayerView, MarksDoorsThatThePlayerOrSquadCanUse)
 {
     const struct {
         const char* name;
-        float before; // the door
+        float before; // metres in front of the door
         bool hasSquad;
         bool isMarked;
     } kCases[] = {{"within his reach", 1.2f, false, true},
@@ -28,7 +28,7 @@ TEST(SimPlayerView, MarksADoorThatHeOrHisSquadCanUseFromThere)
     }
 }
 
-TEST(SimPlayerView, WhoLeansCanOrderHisSquad)
+TEST(SimPlayerView, LeaningPlayerCanOrderTheSquad)
 {
     constexpr int kLean = 0x10; // scan code
     TestMission mission("m01.mis");
@@ -39,12 +39,12 @@ TEST(SimPlayerView, WhoLeansCanOrderHisSquad)
     mission.GetInput().Key(TestSoldier::kUse, true);
     mission.Live(0.1f);
     mission.GetInput().Key(TestSoldier::kUse, false);
-    mission.Live(0.5f); // he stands up straight meanwhile, and looks elsewhere for a moment
-    EXPECT_EQ(contexts.Take().size(), 1u) << "the menu stays open";
+    mission.Live(0.5f); // meanwhile the player straightens up and briefly looks elsewhere
+    EXPECT_EQ(contexts.Take().size(), 1u) << "the menu must stay open";
 }
 
-// They measure how bright it is.
-TEST(SimPlayerView, EffectsWaitForAPictureOfTheWorld)
+// They measure the brightness of the frame.
+TEST(SimPlayerView, ScreenEffectsWaitUntilTheWorldIsDrawn)
 {
     TestMission mission("m01.mis");
     int drawn = 0;

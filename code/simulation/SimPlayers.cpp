@@ -31,9 +31,9 @@ void KillLocalPlayer(const BFConsoleVariable*, int, const char* const*)
     }
 }
 const BFConsoleCommand kSuicides[] = {{"suicidesp", KillLocalPlayer},
-                                      {"suicide", KillLocalPlayer, 1}}; // alone, and in a match
+                                      {"suicide", KillLocalPlayer, 1}}; // single-player, then multiplayer
 
-// Where one may come back: in a zone of his own side.
+// Players may only respawn in a zone of their own side.
 bool IsInInsertionZone(const BFVector3& point, std::int32_t side)
 {
     constexpr std::int32_t kAllSides = -1;
@@ -42,7 +42,7 @@ bool IsInInsertionZone(const BFVector3& point, std::int32_t side)
                                [&point](const SetupFileZoneEntry* zone) { return zone->Contains(point); });
 }
 
-// Nobody comes back in the last moments.
+// There are no respawns in the last seconds of a round.
 bool IsNearlyOver()
 {
     constexpr float kLastMoments = 2;
@@ -51,7 +51,7 @@ bool IsNearlyOver()
     return OzeRulesMgr::Get()->IsRoundOver() || (info.mTimeLimit > 0 && left >= 0 && left < kLastMoments);
 }
 
-bool MayComeBack(std::uint8_t slot) // who has a soldier doesn't, nor without respawns who has lost one
+bool MayComeBack(std::uint8_t slot) // not while alive, nor after a death if respawns are off
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
     return state.IsValidPlayerSlot(slot) && state.GetSlotObjectId(slot) == -1 && !IsNearlyOver() &&
@@ -127,7 +127,7 @@ void SimPlayers::HandleRequestRespawn(const BFGameMessage& message)
     if (!IsInInsertionZone(start.mPos, side)) {
         simulation.FindHumanStartLocationInsertionZone(start.mPos, start.mFacing, side);
     }
-    if (GetMachineOfSlot(slot) != GetLocalMachine()) { // else its first words would count to his last life
+    if (GetMachineOfSlot(slot) != GetLocalMachine()) { // its first messages must not predate the respawn
         OzeRulesMgr::Get()->TellClock(GetMachineOfSlot(slot));
     }
     simulation.ForgetCarriedHuman(slot);
@@ -139,7 +139,7 @@ void SimPlayers::HandleRequestRespawn(const BFGameMessage& message)
     }
     SendMessageToTeamMask1(kPlayersTeam, kMsgPlayerTakesObject, human, slot);
     OzeStateMgr::Get()->GetPlayer(slot).mDetails.mIsOut = false;
-    OzeStateMgr::Get()->SendPlayerDetails(slot); // who waits for the next round hears of it, too
+    OzeStateMgr::Get()->SendPlayerDetails(slot); // also informs players who wait for the next round
     const auto spawned = BFGameMessage::Create(kMsgPlayerSpawned, slot, human);
     spawned->AddDestination(GetMachineOfSlot(slot));
     OzeMessageMgr::Get()->Post(*spawned);
@@ -158,7 +158,7 @@ void SimPlayers::HandleHumanDied(const BFGameMessage& message)
     place->mCompany = std::uint32_t(human->mTeam);
     place->mPlatoon = human->mRole.mPlatoon;
     place->mFireTeam = human->mRole.mFireTeam;
-    if (IsAuthority(kPlayersTeam)) { // which hears of him too
+    if (IsAuthority(kPlayersTeam)) {
         PostToLocalSlot(kMsgClearMemberMarks, place);
     }
     human->LeaveWorld();
@@ -180,7 +180,7 @@ void SimPlayers::HandleHumanDied(const BFGameMessage& message)
     }
 }
 
-// What he has placed goes with him.
+// Removes the charges that the person has placed.
 void SimPlayers::HandleHumanOut(const BFGameMessage& message)
 {
     std::int32_t id = -1;
@@ -195,7 +195,7 @@ void SimPlayers::HandleHumanOut(const BFGameMessage& message)
     });
 }
 
-// Nobody leads his human any more: it falls where it stands, and what it held is free.
+// Kills the human of a player who leaves, which also releases anything it was using.
 void SimPlayers::HandleLeaveTeam(const BFGameMessage& message)
 {
     std::uint8_t slot = 0, team = 0;
@@ -252,7 +252,7 @@ void SimPlayers::HandleObserve(const BFGameMessage& message)
     if (!message.Read(isPressed) || isPressed) {
         return;
     }
-    std::vector<std::int32_t> others; // whom no player of this machine leads
+    std::vector<std::int32_t> others; // not controlled by players on this machine
     OzeSimulationMgr::Get()->VisitRing([&others](const OzeSimController& object) {
         if (object.GetClassID() == SimHuman::kClassID && !object.IsLocalPlayerControlled()) {
             others.push_back(object.GetObjectID());

@@ -4,13 +4,13 @@
 
 class BFGameMessage;
 
-// Players: they take their humans, die, come back, and watch others meanwhile.
+// Handles players who take control of their humans, die, respawn and spectate.
 class SimPlayers {
 public:
     static void ApplyMovementSpeedOption();
-    // The next one of the viewer's own side. False: there is nobody else.
+    // Switches to the next player on the viewer's side. False if there is none.
     static bool SpectateNextPlayer(std::uint8_t viewer, std::uint8_t current, bool isForward);
-    std::int32_t GetObservedHuman() const { return mObserved; } // whom keys step through; -1: none
+    std::int32_t GetObservedHuman() const { return mObserved; } // chosen with the observe keys; -1: none
 
 protected:
     SimPlayers() = default;

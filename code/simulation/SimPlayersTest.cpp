@@ -41,7 +41,7 @@ protected:
     const TestCharacters mCharacters;
 };
 
-TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
+TEST_F(SimPlayersTest, RespawnReusesTheOldBody)
 {
     SimHuman* const human = ComeBack(kFirst);
     ASSERT_TRUE(human);
@@ -54,12 +54,12 @@ TEST_F(SimPlayersTest, WhoComesBackGetsHisOldBody)
     EXPECT_EQ(ComeBack(kFirst), human);
     EXPECT_TRUE(human->IsInWorld());
     EXPECT_FALSE(OzeStateMgr::Get()->GetPlayer(kFirst).mDetails.mIsOut);
-    EXPECT_FALSE(ComeBack(10)) << "nobody plays there";
+    EXPECT_FALSE(ComeBack(10)) << "the slot is empty";
 }
 
-TEST_F(SimPlayersTest, WhoComesBackIsToldTheTimeFirst)
+TEST_F(SimPlayersTest, RespawnSynchronizesTheClockFirst)
 {
-    std::vector<std::uint16_t> told; // to his machine, whose clock may have fallen behind
+    std::vector<std::uint16_t> told; // to the player's machine, whose clock may be behind
     OzeMessageMgr::Get()->SetRemoteSender(
         [&told](BFGameMessage& message, BFStreamable*) { told.push_back(message.GetID()); });
     ASSERT_TRUE(ComeBack(kFirst));
@@ -68,7 +68,7 @@ TEST_F(SimPlayersTest, WhoComesBackIsToldTheTimeFirst)
     EXPECT_EQ(told.front(), kMsgClockState);
 }
 
-TEST_F(SimPlayersTest, WhoLeavesTheGameLeavesNobodyStanding)
+TEST_F(SimPlayersTest, HumanOfALeavingPlayerDies)
 {
     const SimHuman* const human = ComeBack(kFirst);
     ASSERT_TRUE(human);
@@ -76,7 +76,7 @@ TEST_F(SimPlayersTest, WhoLeavesTheGameLeavesNobodyStanding)
     EXPECT_TRUE(human->IsDead());
 }
 
-TEST_F(SimPlayersTest, WhoCannotBeSeenStaysOut)
+TEST_F(SimPlayersTest, HumanWithoutModelsStaysOutOfTheWorld)
 {
     BFCharacterDataMgr::ClearSkeletons();
     const SimHuman* const human = ComeBack(kFirst);
@@ -85,7 +85,7 @@ TEST_F(SimPlayersTest, WhoCannotBeSeenStaysOut)
     EXPECT_NE(TestLog::Take().find("Could not initialize models for actor file"), std::string::npos);
 }
 
-TEST_F(SimPlayersTest, TheDeadWatchOnlyTheirOwnSide)
+TEST_F(SimPlayersTest, SpectatorsWatchOnlyTheirOwnSide)
 {
     struct Listener {
         void Note(const BFGameMessage& message) { message.Get(1, target); }
@@ -94,12 +94,12 @@ TEST_F(SimPlayersTest, TheDeadWatchOnlyTheirOwnSide)
     OzeMessageMgr::Get()->RegisterHandler(kMsgSpectateSlot, BFMemberCallback(&listener, &Listener::Note));
     EXPECT_TRUE(OzeSimulationMgr::SpectateNextPlayer(kFirst, kFirst, true));
     EXPECT_EQ(listener.target, kSecond);
-    EXPECT_FALSE(OzeSimulationMgr::SpectateNextPlayer(kFirst, kSecond, true)) << "there is no third one";
+    EXPECT_FALSE(OzeSimulationMgr::SpectateNextPlayer(kFirst, kSecond, true)) << "the side has two players";
     EXPECT_FALSE(OzeSimulationMgr::SpectateNextPlayer(kEnemy, kEnemy, false));
     OzeMessageMgr::Get()->UnregisterHandler(kMsgSpectateSlot, &listener);
 }
 
-TEST_F(SimPlayersTest, KeysStepThroughTheHumansOfOthers)
+TEST_F(SimPlayersTest, ObserveKeysCycleThroughOtherHumans)
 {
     const std::int32_t first = ComeBack(kFirst)->GetObjectID(), second = ComeBack(kSecond)->GetObjectID();
     const struct {

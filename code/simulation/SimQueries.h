@@ -13,44 +13,44 @@ class SimDoor;
 class SimHuman;
 struct BFRayCastResult;
 
-// Questions about the world that many ask. What is not there answers null or false.
+// Common queries about the world. They return null or false if nothing is found.
 class SimQueries {
 public:
-    static SimHuman* GetSimHumanFromID(std::int32_t id);             // null for anything but a person
+    static SimHuman* GetSimHumanFromID(std::int32_t id);             // null if it is no person
     static float GetHumanFieldOfView(std::int32_t id);               // radians
-    static BFVector3 GetHumanPoint(const SimHuman& human, int kind); // one of the six by which he is seen
+    static BFVector3 GetHumanPoint(const SimHuman& human, int kind); // 0 to 5: points for visibility tests
 
-    static bool AreMates(const SimHuman& one, const SimHuman& other); // in free-for-all nobody has any
+    static bool AreMates(const SimHuman& one, const SimHuman& other); // never in free-for-all
 
-    static bool HasLineOfSight(const SimHuman& human, const BFVector3& point); // nothing is in the way
-    // Both answer whether something is.
+    static bool HasLineOfSight(const SimHuman& human, const BFVector3& point);
+    // Both return whether the ray hits anything.
     static bool CastRayWithSurface(const BFVector3& from, const BFVector3& direction, float length,
                                    BFRayCastResult& hit);
     static bool CastRayIgnoring(std::int32_t ignored, const BFVector3& from, const BFVector3& to,
-                                BFRayCastResult& hit); // only walls count
+                                BFRayCastResult& hit); // hits walls only
 
-    // Both move the point onto what is below it. False: there is nothing, and it stays.
-    static bool SnapToFloor(BFVector3& point); // one to stand on, also from a little below it
-    static bool DropToFloor(BFVector3& point); // anything
+    // Both move the point down onto what is below. False if there is nothing: the point stays.
+    static bool SnapToFloor(BFVector3& point); // a walkable floor; also from slightly below it
+    static bool DropToFloor(BFVector3& point); // any surface
     static BFRoom* GetRenderRoomBelow(const BFVector3& point);
     static BFRoom* GetRoomInfo(std::uint32_t index);
 
-    // What a phantom touches, each once; appends it.
+    // Appends the objects that overlap the phantom, each once.
     static bool CollectPhantomOverlaps(PhysPhantom& phantom, std::vector<OzeSimController*>& found,
                                        bool onlyPeople);
-    static void SignalNamedObject(const BFString& name); // it is destroyed
+    static void SignalNamedObject(const BFString& name); // destroys the object
 
     // In SimQueriesUse.cpp.
-    static OzeSimController* FindInteractionTarget(const SimHuman& human); // what he can use from where he is
+    static OzeSimController* FindInteractionTarget(const SimHuman& human); // in view and within reach
     static float GetUseRange(const SimHuman& human, const OzeSimController& object);
-    static bool MayManipulate(const SimHuman& human, const OzeSimController& object); // by the rules
-    static OzeSimController* FindAimTarget(const SimHuman& human, float& distance); // -1: he aims at nothing
+    static bool MayManipulate(const SimHuman& human, const OzeSimController& object); // if the rules allow it
+    static OzeSimController* FindAimTarget(const SimHuman& human, float& distance);   // distance -1: no hit
     static SimHuman* FindFriendlyInLineOfFire(const SimHuman& shooter, const BFVector3& from,
                                               const BFVector3& to, std::int32_t team, float radius,
-                                              bool sparesHostages = false); // also who isn't of the team
+                                              bool sparesHostages = false); // civilians count as friends
     static SimDoor* FindDoorInFront(const SimHuman& human, const BFSimRoom& room);
-    static SimDoor* FindDoorInFrontNearby(const SimHuman& human);        // also in the rooms beside his own
-    static bool CountExplosivesLinkedTo(const OzeSimController& placer); // proximity mines: at most one
+    static SimDoor* FindDoorInFrontNearby(const SimHuman& human);        // also in neighbouring rooms
+    static bool CountExplosivesLinkedTo(const OzeSimController& placer); // true: at most one proximity mine
 
 protected:
     SimQueries() = default;

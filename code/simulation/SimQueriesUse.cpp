@@ -1,4 +1,4 @@
-// What people can use from where they are.
+// Finds what people can use from where they are.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -13,7 +13,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Nobody can look straight down: who looks to the ground before his feet means the charge that lies between.
+// People can't look straight down, so looking at the ground near their feet selects a charge in between.
 static bool FindChargeAtFeet(const SimHuman& human, BFRayCastResult& hit)
 {
     constexpr float kNear = 1.2f, kLow = 0.3f, kAside = 0.3f;
@@ -48,7 +48,7 @@ bool CastUseRay(const SimHuman& human, float length, BFRayCastResult& hit)
     if (isFound && (FindChargeAtFeet(human, hit) || hit.mOwner || hit.mLadder)) {
         return true;
     }
-    // Who looks between the legs of a hostage means him, not the floor behind.
+    // Looking between the legs of a hostage selects the hostage, not the floor behind.
     BFSphereCastResult body;
     const BFVector3 end = isFound ? hit.mPoint : eye + way * length;
     const bool isSomebody = scene.SphereCast(eye, end, kRadius, body, &human, kUseRay, 0);
@@ -67,10 +67,10 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
         return Constants::kHostageUseRange;
     }
     if (object.GetClassID() == SimExplosive::kClassID) {
-        return Constants::kPickUpRange; // it lies at the feet of who stands
+        return Constants::kPickUpRange; // it lies at the person's feet
     }
     if (!object.IsManipulatable()) {
-        const auto* const door = dynamic_cast<const SimDoor*>(&object); // one that is ajar has swung away
+        const auto* const door = dynamic_cast<const SimDoor*>(&object); // a door ajar has swung away
         return door && door->HasFlag(SimDoor::kAjar) ? Constants::kDoorUseRange : Constants::kUseRange;
     }
     const std::int32_t kind = object.GetObjectKind();
@@ -80,7 +80,7 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
                                                        : Constants::kUseRange;
 }
 
-// Mercenaries look through the cameras: they only switch them on again.
+// Mercenaries watch the cameras, so they may only turn them back on.
 static bool IsToStayOn(const SimHuman& human, const OzeSimController& object)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
@@ -130,7 +130,7 @@ SimHuman* SimQueries::FindFriendlyInLineOfFire(const SimHuman& shooter, const BF
                                                bool sparesHostages)
 {
     const BFVector3 way = to - from;
-    const auto isSpared = [&](const OzeSimController& object) { // the squad spares also who is no enemy
+    const auto isSpared = [&](const OzeSimController& object) { // the squad spares all but active enemies
         const auto* const human = dynamic_cast<const SimHuman*>(&object);
         return human && (human->mTeam == team || (sparesHostages && human->IsCivilian()) ||
                          (shooter.IsOfPlayersTeam() && (!human->GetStatusFlag() || human->mSenses.mIsAlert)));

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr std::size_t kMostEnemies = 9;
-constexpr int kPoints = 6; // of a body
+constexpr int kPoints = 6; // tested on each body
 
 } // namespace
 
@@ -51,7 +51,7 @@ void SimSeenPeople::TrackEnemies(const SimHuman& player, std::vector<Enemy>& ene
 void SimSeenPeople::ExamineEnemies(const SimHuman& player, std::vector<Enemy>& enemies)
 {
     const BFVector3 eye = OzeDisplayMgr::Get()->GetCameraPosition();
-    std::vector<Enemy*> examined; // the new ones, and of the others the one who has waited longest
+    std::vector<Enemy*> examined; // all new ones, and the known one that has waited longest
     for (Enemy& enemy : enemies) {
         if (enemy.age < 0) {
             examined.push_back(&enemy);
@@ -131,7 +131,7 @@ void SimSeenPeople::NotifyHumansNearPlayer()
     if (!state.IsGameMode1() && state.GetGameInfo().mGameType != kCoOpMission) {
         return;
     }
-    std::vector<const SimHuman*> players; // whose sensors are on
+    std::vector<const SimHuman*> players; // those with their sensors on
     for (const std::size_t view : {0, 1}) {
         const SimCamera* const camera = simulation.GetCamera(view);
         const SimHuman* const player = camera ? camera->GetHuman() : nullptr;
@@ -143,7 +143,7 @@ void SimSeenPeople::NotifyHumansNearPlayer()
         return;
     }
     simulation.VisitRing([&players](const OzeSimController& object) {
-        const auto isNear = [&object](const SimHuman* player) { // along x and along y
+        const auto isNear = [&object](const SimHuman* player) { // within a square
             constexpr float kRange = OzeGameConstants::kSensorRange;
             const BFVector3 way = object.GetPosition() - player->GetPosition();
             return &object != player && std::abs(way.x) < kRange && std::abs(way.y) < kRange;

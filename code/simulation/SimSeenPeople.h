@@ -7,8 +7,8 @@
 class OzeSimController;
 class SimHuman;
 
-// Whom the players of this machine see. Rays are costly: of those who are known already only one is examined
-// a frame, each in his turn.
+// Tracks which enemies the local players see. Raycasts are expensive: new enemies are tested at once, but
+// only one known enemy per frame, in turn.
 class SimSeenPeople {
 public:
     void UpdateVisibleHumans(const SimHuman& player, std::size_t view);
@@ -19,11 +19,12 @@ public:
         float distance = -1;
         bool isFriend = false;
     };
-    // Whatever is there; only of a person the answer is kept, for some frames.
+    // Returns any object, not only people. The ray is cast every five frames; between them, a person is
+    // remembered, but nothing else.
     OzeSimController* GetHumanUnderCrosshair(const SimHuman& player);
     const Crosshair& GetCrosshair(std::size_t view) const { return mCrosshairs.at(view); }
 
-    // His sensor shows everybody who lives near the player.
+    // Marks the living people near a player on that player's sensor.
     static void NotifyHumansNearPlayer();
 
 protected:
@@ -32,7 +33,7 @@ protected:
 private:
     struct Enemy {
         std::int32_t id;
-        int age = -1; // frames since he was last examined; -1: never
+        int age = -1; // frames since the last test; -1: never tested
         bool isVisible = false;
         bool isInView = true;
     };

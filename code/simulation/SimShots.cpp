@@ -23,7 +23,7 @@ bool IsHuman(const BFRayCastResult& hit)
     return dynamic_cast<const SimHuman*>(hit.mOwner);
 }
 
-// Turns the world so that forward becomes the direction.
+// Turns a direction aside and up, by the tangents of the angles.
 BFVector3 Deviate(const BFVector3& direction, float side, float up)
 {
     BFQuaternion turn;
@@ -31,7 +31,7 @@ BFVector3 Deviate(const BFVector3& direction, float side, float up)
     return turn.Rotate(BFVector3{1, side, up}.GetNormalized());
 }
 
-// Of a bullet that has gone through something with what is left of its power.
+// The direction of a bullet that went through something. The more power it has lost, the more it deviates.
 BFVector3 DeflectDirection(const BFVector3& direction, float power, float left)
 {
     constexpr float kMost = 0.2679492f; // the tangent of 15 degrees
@@ -41,7 +41,7 @@ BFVector3 DeflectDirection(const BFVector3& direction, float power, float left)
     return Deviate(direction, side, random.GetFloatInRange(-deviation, deviation));
 }
 
-// How far back a shot can begin: not in a wall at his back, nor in who stands there.
+// How far back a shot can start without being inside a wall or a person behind the shooter.
 float GetSpaceBehind(const OzeSimController& shooter, const BFVector3& eyes, const BFVector3& direction)
 {
     constexpr float kMost = 0.5f;
@@ -87,7 +87,7 @@ void SimShots::HandleFireRequest(const BFGameMessage& message)
     if (!gun) {
         return;
     }
-    if (shooter->IsNotPlayerControlled()) { // his muzzle may have gone through what he stands at
+    if (shooter->IsNotPlayerControlled()) { // the muzzle may poke through an obstacle in front
         muzzle -= direction * GetSpaceBehind(*shooter, muzzle, direction);
     }
     const Shot shot = {*shooter, slot, muzzle, direction};
@@ -146,7 +146,7 @@ void SimShots::FirePellets(const Shot& shot, const Firearm& gun)
         pellet.mEnd = shot.muzzle + directions.back() * weapon.mRange;
     }
     BFSimScene::Get()->CastRays(shot.muzzle, pellets, &shot.shooter, GetMask(shot.shooter));
-    bool counts = true; // the first person who is hit
+    bool counts = true; // only for the first person hit
     for (std::size_t i = 0; i < pellets.size(); ++i) {
         const Shot pellet = {shot.shooter, shot.slot, shot.muzzle, directions[i]};
         const BFRayCastResult* const hit = pellets[i].mIsHit ? &pellets[i] : nullptr;
@@ -173,7 +173,7 @@ void SimShots::ContinueBullet(const Shot& shot, float travelled, const OzeSimCon
     }
     if (const BFRef<OzeSimController> struck = dynamic_cast<OzeSimController*>(hit.mOwner)) {
         hit.mPart |= IsHuman(hit) && !dynamic_cast<const SimHuman*>(ignored) ? kCountedHit : 0;
-        // A report would begin anew: with all its power, and blocked by what it has gone through.
+        // A hit report would start a new shot, with full power and blocked by the object it went through.
         struck->ProcessHitLocally(shot.shooter.GetObjectID(), shot.slot, shot.muzzle, direction, hit,
                                   travelled, left);
     } else {
@@ -195,7 +195,7 @@ void SimShots::HandleKillObject(const BFGameMessage& message)
     }
 }
 
-// A push on what was hit.
+// Pushes the object that was hit.
 void SimShots::HandleHitReport(const BFGameMessage& message)
 {
     std::int32_t id = -1;

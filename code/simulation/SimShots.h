@@ -9,13 +9,13 @@ class Firearm;
 class OzeSimController;
 struct BFRayCastResult;
 
-// Where bullets go, and who is told what they have met.
+// Traces bullets and reports what they hit.
 class SimShots {
 public:
-    enum ImpactFlag : std::uint32_t { // above the room and the material
-        kHasSurface = 0x10000,        // which takes a hole
-        kIsThin = 0x20000,            // with another one behind
-        kLastTrace = 0x40000          // of a shot
+    enum ImpactFlag : std::uint32_t { // stored above the bits of the room and the material
+        kHasSurface = 0x10000,        // can show a bullet hole
+        kIsThin = 0x20000,            // the other side shows a hole, too
+        kLastTrace = 0x40000          // the last trace of a shot
     };
     static std::uint32_t GetImpactFlags(const BFRayCastResult& hit);
     struct Shot {
@@ -23,10 +23,9 @@ public:
         std::uint8_t slot; // of the weapon
         BFVector3 muzzle, direction;
     };
-    // What somebody has in that slot; null when it is no gun, or he has gone.
+    // The gun in that slot; null if there is none, or if the shooter is gone.
     static const Firearm* FindGun(OzeSimController* shooter, std::uint8_t slot);
-    // Behind something that it went through. The further it has come and the more it has lost, the more it
-    // strays.
+    // Continues a bullet behind an object that it went through. It is deflected more, the more power it lost.
     void ContinueBullet(const Shot& shot, float travelled, const OzeSimController* ignored, float power,
                         float left);
 
@@ -39,7 +38,7 @@ private:
     void HandleKillObject(const BFGameMessage& message);
     void HandleHitReport(const BFGameMessage& message);
 
-    // In SimShotsRelays.cpp: the authority tells the others.
+    // In SimShotsRelays.cpp: the authority relays shots to the other machines.
     void RegisterRelayHandlers();
     void HandleStartFire(const BFGameMessage& message);
     void HandleWeaponEvent(const BFGameMessage& message);
@@ -54,7 +53,7 @@ private:
 
     void FireBullet(const Shot& shot, const Firearm& gun);
     void FirePellets(const Shot& shot, const Firearm& gun);
-    // Tells what one trace has met; answers how far it went. Only hits on people that count are in the
-    // shooter's record.
+    // Reports what one trace hits and returns its length. If it counts, a hit on a person enters the
+    // statistics.
     static float Resolve(const Shot& shot, const BFRayCastResult* hit, float range, bool isLast, bool counts);
 };

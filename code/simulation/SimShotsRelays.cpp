@@ -1,4 +1,4 @@
-// Shots as the others hear of them.
+// Relays shots to the other machines.
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/PlayerStatistics.h"
@@ -20,7 +20,7 @@ const BFConsoleVariable kShowPlayerTracers("showPlayerTracers", &gShowPlayerTrac
 struct Shooter {
     std::int32_t id = -1;
     std::uint8_t slot = 0;
-    OzeSimController* object = nullptr; // null: he may not shoot any more
+    OzeSimController* object = nullptr; // null: may not shoot any more
 
     void Find()
     {
@@ -32,13 +32,13 @@ struct Shooter {
         }
     }
 
-    bool MayShootFrom(const BFVector3& muzzle) const // of which his own machine tells
+    bool MayShootFrom(const BFVector3& muzzle) const // as reported by the shooter's machine
     {
         const auto* const human = dynamic_cast<const SimHuman*>(object);
         return object && (!human || human->CanReach(muzzle));
     }
 
-    // He has met nobody: what he had hit in a row ends.
+    // The shot has hit nobody, which ends a streak.
     void EndStreak() const
     {
         if (auto* const human = dynamic_cast<SimHuman*>(object)) {
@@ -46,7 +46,7 @@ struct Shooter {
         }
     }
 
-    // To those who have not heard it yet.
+    // To all machines but the shooter's own, which already knows.
     void TellOthers(const BFVector3& direction, float distance) const
     {
         const auto notice = BFGameMessage::Create(kMsgShotNotice, id, slot, direction, distance);
@@ -121,7 +121,7 @@ void SimShots::HandleShotHit(const BFGameMessage& message)
     if (struck->GetClassID() != SimHuman::kClassID) {
         shooter.EndStreak();
     }
-    if (notifies) { // his own machine has heard the shot already
+    if (notifies) { // the shooter's own machine already knows of the shot
         shooter.TellOthers(direction,
                            BFVector3::Distance(shooter.object->GetPosition(), struck->GetPosition()));
     }
@@ -129,7 +129,7 @@ void SimShots::HandleShotHit(const BFGameMessage& message)
 
 void SimShots::SendDecal(const BFVector3& point, const BFVector3& normal, std::uint32_t flags)
 {
-    constexpr float kWorldSize = 512; // from its middle
+    constexpr float kWorldSize = 512; // from the centre
     if (!normal.IsZero() && std::abs(point.x) < kWorldSize && std::abs(point.y) < kWorldSize) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, point, normal,
                                flags & ~std::uint32_t(kLastTrace));
@@ -189,14 +189,14 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
         if (shooter.object) {
             shooter.object->OnPartHit(shooter.slot, direction, distance);
             const Firearm* const gun = FindGun(shooter.object, shooter.slot);
-            if (gun && !gun->IsLauncher()) { // what is thrown is told, too
+            if (gun && !gun->IsLauncher()) { // throws are reported in the same way
                 ShowTracer(*shooter.object, direction, distance);
             }
         }
     }
 }
 
-// Nobody sees the streaks of his own shots, unless he asks for them.
+// Players don't see their own tracers unless showPlayerTracers is on.
 void SimShots::ShowTracer(const OzeSimController& shooter, const BFVector3& direction, float length)
 {
     constexpr float kStart = 0.75f, kShortest = 1.75f;
@@ -210,7 +210,7 @@ void SimShots::ShowTracer(const OzeSimController& shooter, const BFVector3& dire
     }
 }
 
-// Who hears a bullet pass takes cover.
+// People take cover when a bullet passes close by.
 void SimShots::NotifyNearMiss(const OzeSimController& shooter, const BFVector3& muzzle,
                               const BFVector3& direction, float length)
 {

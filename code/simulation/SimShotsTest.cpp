@@ -34,7 +34,7 @@ protected:
     SimHuman* mShooter;
 };
 
-TEST_F(SimShotsTest, AreToldByWhatTheyMeet)
+TEST_F(SimShotsTest, ShotsAreReportedByWhatTheyHit)
 {
     TestListener heard({kMsgShotImpact, kMsgShotMiss, kMsgShotHit});
     struct Case {
@@ -51,10 +51,10 @@ TEST_F(SimShotsTest, AreToldByWhatTheyMeet)
     }
 }
 
-TEST_F(SimShotsTest, BeginBeforeTheWallAtHisBack)
+TEST_F(SimShotsTest, AIShotsStartInFrontOfTheWallBehind)
 {
     MakeHuman({10, 7, 0.1f}, 0, 0);
-    mShooter = MakeHuman({13.6f, 7, 0.1f}, kBFPi, BFGameObject::kNoSlot); // whom the computer leads
+    mShooter = MakeHuman({13.6f, 7, 0.1f}, kBFPi, BFGameObject::kNoSlot); // controlled by the AI
     Arm("m36c.gun");
     mThings.Live(0.1f);
     TestListener heard({kMsgShotImpact, kMsgShotHit});
@@ -62,8 +62,8 @@ TEST_F(SimShotsTest, BeginBeforeTheWallAtHisBack)
     EXPECT_THAT(heard.Take(), ElementsAre(kMsgShotHit));
 }
 
-// Another machine tells where its player shot, threw or laid something: it may lie.
-TEST_F(SimShotsTest, HarmBeginsWhereThePlayerOfAnotherMachineCanBe)
+// Other machines report where their players shoot, throw or place something. They may cheat.
+TEST_F(SimShotsTest, RejectsUnreachablePositionsFromOtherMachines)
 {
     constexpr std::uint8_t kOtherMachine = 5, kGun = 0, kGrenade = 2, kCharge = 3;
     Loadout loadout;
@@ -86,11 +86,11 @@ TEST_F(SimShotsTest, HarmBeginsWhereThePlayerOfAnotherMachineCanBe)
         bool isShot, isThrown;
     };
     TestListener heard({kMsgDamage, kMsgLaunchProjectile, kMsgPlaceExplosive});
-    BFRayCastResult far; // a hit on a loose thing, behind which the shot would go on
+    BFRayCastResult far; // a hit on a loose object that the shot would pass through
     far.mPart = kSafetyGlass << 8;
     far.mPoint = chest - way * 0.3f;
     TestThings::Find<SimDestructible>("yard_keg<havok>")->SendHitReport(id, kGun, eyes, way, far, false);
-    EXPECT_THAT(heard.Take(), testing::SizeIs(1)) << "the keg alone";
+    EXPECT_THAT(heard.Take(), testing::SizeIs(1)) << "only the keg is damaged";
     for (const Case& c : {Case{"where he is", eyes, chest, true, true},
                           {"where he has run since he was heard of", eyes + way * 3, chest, true, true},
                           {"beside his victim", chest - way, chest, false, false},
@@ -108,7 +108,7 @@ TEST_F(SimShotsTest, HarmBeginsWhereThePlayerOfAnotherMachineCanBe)
     }
 }
 
-TEST_F(SimShotsTest, AShotgunTellsOfEachPelletAndOnceOfTheShot)
+TEST_F(SimShotsTest, ShotgunReportsEachPelletButOnlyOneShot)
 {
     Firearm& weapon = *mShooter->mInventory.GetWeapon(0);
     auto& gun = static_cast<GunFile&>(*weapon.GetData());
@@ -116,11 +116,11 @@ TEST_F(SimShotsTest, AShotgunTellsOfEachPelletAndOnceOfTheShot)
     gun.mAttachments[weapon.GetConfigurationIndex()].mWeapon.mPelletCount = 3;
     TestListener heard({kMsgShotMiss, kMsgShotNotice});
     Shoot({0, 0, 1});
-    // The last pellet brings the notice for the others, then the shooter hears his own.
+    // The last pellet triggers the notice to other machines; then the shooter's own machine gets its notice.
     EXPECT_THAT(heard.Take(), ElementsAre(kMsgShotMiss, kMsgShotMiss, kMsgShotMiss, kMsgShotNotice));
 }
 
-TEST_F(SimShotsTest, OneThatMeetsNobodyEndsTheStreak)
+TEST_F(SimShotsTest, MissEndsTheStreak)
 {
     const std::int32_t& streak = mShooter->GetStatistics().mCounters[PlayerStatistics::kHitStreak];
     for (const BFVector3& direction : {BFVector3{0, 0, 1}, {0, 0, -1}}) {

@@ -9,8 +9,8 @@ class SetupFileTeamEntry;
 class SetupObjectLists;
 struct UnitPlace;
 
-// Turns the order of command that a mission describes into people. Only the authority creates; every other
-// machine hears of it by messages. What creates answers the new index, or -1.
+// Creates a mission's companies, platoons and teams with their people. Only the authority may do so; its
+// messages inform the other machines. Functions that return an int return the new index, or -1.
 class SimTeams : public SimPeople {
 public:
     int CreateCompany(const SetupFileCompanyEntry& entry, const SetupObjectLists& lists);
@@ -19,14 +19,14 @@ public:
     int CreateTeam(const SetupFileTeamEntry& entry, const SetupObjectLists& lists, std::uint32_t company,
                    std::uint32_t platoon, bool isLedByAI);
     void CreateMissionSpecificCompanies(const SetupObjectLists& lists);
-    bool CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly); // fills what the place lacks
+    bool CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly); // sets what the place lacks
 
     // In SimTeamsPlayers.cpp.
-    void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place); // the squad
-    void AddSecondPlayer(); // whom a split screen needs, but not the loaded game of one without a squad
+    void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place);
+    void AddSecondPlayer(); // for a split screen, if a game saved by a lone player is loaded
     std::int32_t CreatePlayerHuman(std::uint8_t slot, const SetupPosition& start, const UnitPlace& place,
                                    std::uint32_t member);
-    // One for each player of a mask of slots; or they are only told that they may come in.
+    // Creates a human for each player in the mask of slots. If announced, it only lets them respawn.
     void CreateTeamPlayerSide(std::uint64_t slots, const UnitPlace& place, std::int32_t side,
                               bool isAnnounced);
 
@@ -36,6 +36,6 @@ protected:
 private:
     void CreateSquadMember(const MissionFile& mission, const UnitPlace& place, std::size_t member,
                            const SetupPosition& start);
-    // Drawn from the file, or what he had in the last mission.
+    // Drawn at random from the weapon set, or carried over from the last mission.
     static void GiveInventory(std::int32_t human, const BFString& weaponSet, bool bringsOwnItems);
 };

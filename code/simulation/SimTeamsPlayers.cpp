@@ -1,4 +1,4 @@
-// The people whom players lead.
+// Creates the players and their squads.
 #include "code/data/MissionFile.h"
 #include "code/data/ZoneEntries.h"
 #include "code/main/OzeDataMgr.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Nobody stands there, nor would one who does be in the leader's way.
+// Whether the point is free and not in front of the leader.
 bool IsFreeForMate(const BFVector3& point, const SetupFileZoneEntry& zone)
 {
     constexpr float kApart = 1;
@@ -26,7 +26,7 @@ bool IsFreeForMate(const BFVector3& point, const SetupFileZoneEntry& zone)
            std::ranges::none_of(OzeSimulationMgr::Get()->GetSimObjects(), isInTheWay);
 }
 
-// Beside the player, where there is cover that nobody has taken.
+// Finds a place near the player, in free cover if possible.
 SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, std::vector<BFSimCoverPoint*>& taken)
 {
     constexpr float kNearby = 5;
@@ -50,7 +50,7 @@ SetupPosition FindSquadStart(const SetupFileZoneEntry& zone, std::vector<BFSimCo
     return start;
 }
 
-// Where he could step.
+// Finds a free place one step away.
 SetupPosition FindPlaceBeside(const SimHuman& human)
 {
     constexpr int kWays = 8;
@@ -59,7 +59,7 @@ SetupPosition FindPlaceBeside(const SimHuman& human)
     result.mPos = place;
     result.mFacing = human.mState.mControls.mBodyYaw;
     for (int i = 0; i < kWays; ++i) {
-        const float angle = result.mFacing + kBFPi / 2 + float(i) * 2 * kBFPi / kWays; // to his left first
+        const float angle = result.mFacing + kBFPi / 2 + float(i) * 2 * kBFPi / kWays; // to the left first
         BFVector3 point = place + DirectionFromAngles(angle);
         if (!BFSimScene::Get()->IsSegmentBlocked(place + hip, point + hip) &&
             SimQueries::SnapToFloor(point)) {
@@ -75,7 +75,7 @@ std::size_t GetPlayerCount()
     return BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen) ? 2 : 1;
 }
 
-std::size_t GetSquadSize(std::size_t most) // with the players, all of whom need a body
+std::size_t GetSquadSize(std::size_t most) // including the players, who all need a body
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     const SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
@@ -84,7 +84,7 @@ std::size_t GetSquadSize(std::size_t most) // with the players, all of whom need
     return choice.mIsAlone ? GetPlayerCount() : std::clamp(chosen, GetPlayerCount(), most);
 }
 
-// Where a mission is for one, the second player is like the first.
+// In a mission for one, the second player looks like the first.
 std::size_t FindLook(const MissionFile& mission, std::size_t member)
 {
     return member < GetPlayerCount() && mission.mCorvaleTeam[member].mModelFile.IsEmpty() ? 0 : member;
@@ -107,7 +107,7 @@ void SimTeams::CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const U
         }
         CreateSquadMember(mission, place, i, zone && i > 0 ? FindSquadStart(*zone, taken) : start);
     }
-    for (BFSimCoverPoint* const point : taken) { // from now on they walk
+    for (BFSimCoverPoint* const point : taken) { // they are free again once the squad moves
         point->mIsOccupied = false;
     }
 }
@@ -140,7 +140,7 @@ void SimTeams::CreateSquadMember(const MissionFile& mission, const UnitPlace& pl
         return;
     }
     if (look != member) {
-        human->mRole.mActor->mName += " " + std::to_string(member + 1); // not like the first
+        human->mRole.mActor->mName += " " + std::to_string(member + 1); // must differ from the first player's
     }
     const auto* const carried = simulation.FindCarriedHuman(human->mRole.mActor->mName, post.playerSlot);
     simulation.CreateInventoryFromLoadout(id, carried ? carried->mLoadout : chosen.mLoadout);

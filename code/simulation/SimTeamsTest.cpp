@@ -18,7 +18,7 @@ namespace {
 using testing::ElementsAre;
 using testing::SizeIs;
 
-// Notes the sides of all people who are created.
+// Records the sides of all people that are created.
 class Sides {
 public:
     Sides() { OzeMessageMgr::Get()->RegisterHandler(kMsgCreateGameObject, {this, &Sides::HandleCreate}); }
@@ -66,8 +66,8 @@ void LinkMadeFiles()
     }
 }
 
-// The sample mission, for four, with one place of cover where they start. The zone is for no side.
-TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
+// Changes the sample mission: one cover point lies near the start, and the start zone is for no side.
+TEST(SimTeams, HuntHasTheChosenEnemiesAndASpreadOutSquad)
 {
     const SampleFolder folder;
     LinkMadeFiles();
@@ -99,7 +99,7 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
     constexpr ActorSide kChosen = ActorSide::Mercenary, kOurs = ActorSide::Corvale;
     EXPECT_THAT(sides.mSides,
                 ElementsAre(kChosen, kChosen, kChosen, ActorSide::Hostage, kOurs, kOurs, kOurs, kOurs));
-    for (int i = 0; i < 3; ++i) { // everybody is ready, then play begins
+    for (int i = 0; i < 3; ++i) { // all machines get ready, then play begins
         game.game.Update();
     }
     EXPECT_GT(OzeGameConstants::Get().mWalkRate, 1);
@@ -115,7 +115,7 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
     EXPECT_THAT(GetPeople("CorvaleMember"), SizeIs(4));
     EXPECT_EQ(OzeSimulationMgr::Get()->GetHumanCount(), 8);
 
-    for (int left = 2; left > 0; --left) { // two of one name
+    for (int left = 2; left > 0; --left) { // two people share the name
         OzeSimController* const guard = OzeSimulationMgr::Get()->FindControllerByName("Hall guard");
         ASSERT_TRUE(guard);
         OzeSimulationMgr::Get()->RemoveSimObject(*guard);
@@ -123,7 +123,7 @@ TEST(SimTeams, AHuntHasTheChosenEnemiesAndASquadThatStandsApartAndStartsAgain)
     EXPECT_FALSE(OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
 }
 
-TEST(SimTeams, BothPlayersOfASplitScreenHaveABodyInAMissionForOneAndInItsSavedGame)
+TEST(SimTeams, BothSplitScreenPlayersHaveABodyInAMissionForOne)
 {
     const SampleFolder folder;
     LinkMadeFiles();
@@ -157,7 +157,7 @@ TEST(SimTeams, BothPlayersOfASplitScreenHaveABodyInAMissionForOneAndInItsSavedGa
     std::stringstream saved;
     ASSERT_TRUE(state.SaveGameToStream(saved));
     state.SetFlags(BFGameStateMgr::kSplitScreen, true);
-    state.GetGameInfo().mAutoAssist = 1; // of a match in between
+    state.GetGameInfo().mAutoAssist = 1; // left over from a match
     ASSERT_TRUE(state.LoadGameFromStream(saved, 0));
     expectTwo();
     EXPECT_EQ(state.GetGameInfo().mAutoAssist, 0);

@@ -19,7 +19,7 @@
 
 namespace {
 
-// What somebody holds at hand while he may still use it, and at this place; null without it.
+// The item in that slot. Null if the person may no longer use it, or can't reach that place.
 Item* FindUsableItem(const SimHuman* human, std::uint8_t slot, const BFVector3& place)
 {
     const bool mayUse =
@@ -27,7 +27,7 @@ Item* FindUsableItem(const SimHuman* human, std::uint8_t slot, const BFVector3& 
     return mayUse ? human->mInventory.Get(slot) : nullptr;
 }
 
-// True when he has one, or needs none.
+// Uses up one item, if they are limited. False if there is none left.
 template <class T> bool TakeUse(const SimHuman& human, std::uint8_t slot, const T& item)
 {
     if (item.GetUsesLeft() <= 0) {
@@ -93,7 +93,7 @@ void SimThrows::HandleRequestLaunch(const BFGameMessage& message)
     auto* const thrown = dynamic_cast<ProjectileItem*>(item);
     const auto* const gun = dynamic_cast<Firearm*>(item);
     const ProjectileFile* file = nullptr;
-    if (gun && gun->IsLauncher()) { // its round has left the magazine already
+    if (gun && gun->IsLauncher()) { // its round has already left the magazine
         file = OzeDataMgr::Get()->FindDataFile<ProjectileFile>(gun->GetGun().mProjectile);
     } else if (thrown && TakeUse(*human, slot, *thrown)) {
         file = &thrown->GetProjectile();
@@ -152,7 +152,7 @@ void SimThrows::HandleFuseDoor(const BFGameMessage& message)
     PostMessageToTeamMask2(kPlayersTeam, kMsgTriggerPlacedObject, fuser, -1);
 }
 
-// If he threw what he has at hand now.
+// Predicts a throw of the current item.
 SimThrows::Aim SimThrows::PredictThrowArc(const SimHuman& human)
 {
     const auto* const item = dynamic_cast<ProjectileItem*>(human.mInventory.GetCurrentItem());

@@ -12,10 +12,10 @@ class BFSimRoom;
 class BFString;
 class SimHuman;
 
-// What people throw, launch and lay down. Their machines ask; the authority makes the thing for all.
+// What people throw, launch and place. Their machines send requests; the authority creates the objects.
 class SimThrows {
 public:
-    // Both answer the object's id; the files are those of projectiles and of hand-held items.
+    // Both return the object's id. The files are those of projectiles and of hand-held items.
     static std::int32_t LaunchProjectile(const BFString& file, const BFVector3& start,
                                          const BFVector3& velocity, std::int32_t owner,
                                          const BFSimRoom& room);
@@ -23,7 +23,7 @@ public:
                                   const BFQuaternion& orientation, std::int32_t owner, std::int32_t target,
                                   float fuse);
 
-    // A player of this machine who aims a throw sees its way.
+    // While a local player aims a throw, its predicted path is shown.
     void SetFocusObject(const SimHuman& human);
     void ClearFocusObject(const SimHuman& human);
     const std::vector<BFVector4>& GetThrowArc(const SimHuman& human) const { return GetAim(human).arc; }
@@ -32,7 +32,7 @@ protected:
     SimThrows() = default;
     void RegisterThrowHandlers();
     void UpdateThrowArcs();
-    void ShowThrowArc(std::size_t view) const; // in the picture that is drawn next
+    void ShowThrowArc(std::size_t view) const; // in the view that is drawn next
     void ForgetThrowArcs() { mAims = {}; }
 
 private:
@@ -42,9 +42,9 @@ private:
 
     struct Aim {
         std::int32_t human = -1;
-        // The last value is the length of the way there, or the part of it to a hit.
+        // w is the distance from the previous point, or at a hit the fraction of that step.
         std::vector<BFVector4> arc;
-        bool hits = false; // something in its time
+        bool hits = false; // the path ends at an obstacle
     };
     static Aim PredictThrowArc(const SimHuman& human);
     const Aim& GetAim(const SimHuman& human) const;

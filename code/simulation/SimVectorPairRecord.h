@@ -4,10 +4,10 @@
 
 #include <array>
 
-// Two vectors and three bytes, as a stream or message may carry them.
+// Two vectors and three bytes in a stream or message.
 struct SimVectorPairRecord : BFStreamable {
     static constexpr std::uint16_t kClassID = 74;
-    static constexpr std::uint8_t kNothingRead = 31; // a bit a field
+    static constexpr std::uint8_t kNothingRead = 31; // one bit per field
 
     std::uint16_t GetClassID() const override { return kClassID; }
     void ReadBin(std::istream& in) override;

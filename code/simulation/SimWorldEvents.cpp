@@ -35,7 +35,7 @@ void UseDoor(const SimHuman& human, SimDoor& door)
                            std::uint8_t(mode));
 }
 
-// Nobody is picked up, but in a match people can be what it is about.
+// People can't be picked up, but in a match they may be the objective.
 bool IsWantedHostage(const OzeSimController& object, const SimHuman& user)
 {
     return BFGameStateMgr::Get()->IsMultiplayer() && dynamic_cast<const SimHuman*>(&object) &&
@@ -78,14 +78,14 @@ void SimWorldEvents::HandleUseObject(const BFGameMessage& message)
         return;
     }
     auto* const door = dynamic_cast<SimDoor*>(object);
-    const bool isTooLate = // the dead only let go
+    const bool isTooLate = // the dead can only let go
         human->IsDead() && (phase == kUseStarted || (door && phase == kUseCompleted));
     if (isTooLate || object->IsDead() || human->HasFlag(OzeSimController::kOutOfWorld) ||
         object->HasFlag(OzeSimController::kOutOfWorld)) {
         return;
     }
     if (door && !door->HasFlag(SimDoor::kBlocked)) {
-        // Only what is done moves it: a hand that lets go too early must not shut it again.
+        // The door only moves once its use is completed: letting go too early must not shut it again.
         if (phase == kUseCompleted && door->IsUsable()) {
             UseDoor(*human, *door);
         }
@@ -134,13 +134,13 @@ void SimWorldEvents::HandleEndStun(const BFGameMessage& message)
     }
 }
 
-// A scene begins or ends: everybody stands still until a script leads him.
+// A cut-scene begins or ends. People stand still until a script moves them.
 void SimWorldEvents::HandleFreezeWorld(const BFGameMessage& message)
 {
     bool isFrozen = false;
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     if (!message.Read(isFrozen) || isFrozen == simulation.IsFrozen()) {
-        return; // who has joined in the middle of a scene only hears that it ends
+        return; // players who join during a cut-scene only hear of its end
     }
     simulation.SetFrozen(isFrozen);
     if (isFrozen) {
@@ -166,7 +166,7 @@ void SimWorldEvents::HandleSetCinematicObject(const BFGameMessage& message)
     }
 }
 
-// The first camera looks as the designer has placed one.
+// Shows the view of a camera that the mission's designer has placed.
 void SimWorldEvents::HandlePlayCameraEntry(const BFGameMessage& message)
 {
     std::int32_t id = -1;

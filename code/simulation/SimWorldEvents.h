@@ -4,10 +4,10 @@
 
 class BFGameMessage;
 
-// What people do to things of the world. Their machines ask; the authority decides and tells all.
+// What people do to objects. Their machines send requests; the authority decides and informs all machines.
 class SimWorldEvents {
 public:
-    static constexpr std::int32_t kNoTarget = 0; // the first object is none of the people
+    static constexpr std::int32_t kNoTarget = 0; // object 0 is never a person
     std::int32_t GetDesignatedTarget() const { return mDesignatedTarget; }
     void SetDesignatedTarget(std::int32_t target) { mDesignatedTarget = target; }
 
@@ -26,5 +26,5 @@ private:
     void HandleSynchTimer(const BFGameMessage& message);
     void HandleDesignatedTarget(const BFGameMessage& message);
 
-    std::int32_t mDesignatedTarget = kNoTarget; // of the script
+    std::int32_t mDesignatedTarget = kNoTarget; // set by a script
 };

@@ -21,7 +21,7 @@ bool Read(BFStreamable& record, const std::string& bytes)
     return bool(in);
 }
 
-TEST(FireTeamPosition, PlacesTravelAsTheirLowByte)
+TEST(FireTeamPosition, IndicesAreStreamedAsOneByte)
 {
     FireTeamPosition sent;
     sent.mObjectID = 0x10002;
@@ -51,7 +51,7 @@ TEST(InventoryContents, IsReadWholeOrNotAtAll)
     EXPECT_TRUE(read.mEntries.IsEmpty());
 }
 
-TEST(Loadout, SurvivesItsBinaryForm)
+TEST(Loadout, SurvivesABinaryRoundTrip)
 {
     Loadout sent;
     EXPECT_EQ(Write(sent).substr(0, 3), std::string("\0\2\0", 3));

@@ -5,13 +5,13 @@
 
 #include <bit>
 
-// Player slots as bits of a number: two for each machine, 36 in all.
+// Masks of player slots: two bits for each machine, 36 in all.
 constexpr int CountBits36(std::uint64_t slots)
 {
     return std::popcount(slots & 0xFFFFFFFFF);
 }
 
-// The machines to which they belong, one bit each.
+// The machines of these slots, one bit each.
 constexpr std::uint32_t PackTwoBitFlags(std::uint64_t slots)
 {
     std::uint32_t machines = 0;
@@ -26,7 +26,7 @@ inline std::uint64_t GetSideMachineMask(std::size_t side)
     return PackTwoBitFlags(OzeStateMgr::Get()->GetGameInfo().mTeams.at(side).slots);
 }
 
-// The bit that an item must have to be used in that kind of match. All of them for an unknown kind.
+// The bit that allows an item in this type of match. Unknown types give all bits.
 constexpr std::uint32_t GetMultiplayerModeBit(std::uint32_t gameType)
 {
     return gameType <= kTerroristHunt ? mpTeamAdversarial << gameType : 0xFF00;

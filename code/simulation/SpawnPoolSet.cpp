@@ -33,7 +33,7 @@ void SpawnPoolSet::ParseXML(const BFXMLTag& tag)
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "Pool") {
             SpawnPool pool;
-            pool.mSize = 0; // when the element has none
+            pool.mSize = 0; // if the element has no size
             pool.ParseXML(child);
             Add(pool);
         }

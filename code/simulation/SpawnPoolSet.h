@@ -3,7 +3,7 @@
 #include "common/code/core/BFArray.h"
 #include "common/code/core/records/DataRecord.h"
 
-// People whom a mission makes ahead of time, to be taken when they are needed.
+// People that a mission creates in advance, for later use.
 struct SpawnPool : DataRecord<SpawnPool> {
     static const Form<SpawnPool> kForm;
 
@@ -19,9 +19,9 @@ public:
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;
 
-    void Add(const SpawnPool& pool); // takes the place of one of the same name
+    void Add(const SpawnPool& pool); // replaces any pool of the same name
     void Clear() { mPools.SetSize(0); }
-    const SpawnPool* FindSpawnPool(std::string_view name) const; // null when there is none
+    const SpawnPool* FindSpawnPool(std::string_view name) const; // null if there is none
     const BFArray<SpawnPool>& GetPools() const { return mPools; }
 
 private:

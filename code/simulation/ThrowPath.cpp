@@ -25,7 +25,7 @@ struct Flight {
 
 constexpr float kStep = 0.1f;
 
-// A step that ends lower than it began may have led over something: its highest point, or where it began.
+// The highest point of a step. Even a step that ends lower than it starts may lead over an obstacle.
 BFVector3 FindApex(Flight flight)
 {
     constexpr int kMostParts = 4;
@@ -41,7 +41,7 @@ BFVector3 FindApex(Flight flight)
     return apex;
 }
 
-// Moves the end of the way back to what is met.
+// Moves the end of the path back to the first obstacle.
 bool FindHit(const BFVector3& from, BFVector3& to, const SimHuman& thrower, float& fraction)
 {
     constexpr float kRadius = 0.15f;
@@ -54,7 +54,7 @@ bool FindHit(const BFVector3& from, BFVector3& to, const SimHuman& thrower, floa
     return true;
 }
 
-// Where it comes to rest that slides on the ground: what it meets there turns it aside.
+// Finds where a sliding object comes to rest. An obstacle deflects it.
 BFVector3 FindRest(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
 {
     constexpr float kRadius = 0.15f, kRubs = 0.7f;
@@ -66,7 +66,7 @@ BFVector3 FindRest(const BFVector3& from, const BFVector3& to, const SimHuman& t
                     normal = BFVector3{hit.mNormal.x, hit.mNormal.y, 0}.GetNormalized();
     const float into = -way.Dot(normal);
     const BFVector3 along = way + normal * into;
-    const float speed = std::max(along.Length() - kRubs * into, 0.0f); // the part that is left of it
+    const float speed = std::max(along.Length() - kRubs * into, 0.0f); // the fraction that remains
     const BFVector3 place = ClosestPointOnSegment({from, to}, hit.mPoint);
     BFVector3 rest = place + along.GetNormalized() * (BFVector3::Distance(place, to) * speed * speed);
     float fraction = 0;
@@ -74,7 +74,7 @@ BFVector3 FindRest(const BFVector3& from, const BFVector3& to, const SimHuman& t
     return rest;
 }
 
-// How much of the way there is until it meets somebody.
+// The fraction of the path before it meets a person; 1 if it meets none.
 float FindSomebody(const BFVector3& from, const BFVector3& to, const SimHuman& thrower)
 {
     constexpr float kRadius = 0.3f;
@@ -88,15 +88,15 @@ bool IsSomebodyBetween(const BFVector3& from, const BFVector3& to, const SimHuma
     return FindSomebody(from, to, thrower) < 1;
 }
 
-constexpr float kNear = 2; // who stands at the target may be meant
+constexpr float kNear = 2; // people this close to the target may be the ones aimed at
 
 struct Throw {           // over level ground
     BFVector2 direction; // forwards and upwards
     float height;        // of the hand
     float speed = OzeGameConstants::kMinThrowSpeed;
-    float landing = 0, rest = 0; // how far that is
+    float landing = 0, rest = 0; // distances
 
-    // Along the ground it slides on, as measured with grenades.
+    // Predicts where it lands and slides to. The constants were measured with grenades.
     void Foresee()
     {
         constexpr float kFriction = 0.5f, kBraking = 14;
@@ -150,9 +150,9 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
                                                         const BFVector3& target, float tolerance,
                                                         bool pastPeople)
 {
-    constexpr float kHighest = 55, kLowest = -40, kTurn = 5, kDegree = kBFPi / 180; // of the pitch
+    constexpr float kHighest = 55, kLowest = -40, kTurn = 5, kDegree = kBFPi / 180; // pitch in degrees
     constexpr float kVeryNear = 1, kLongest = 3, kAboveGround = 0.2f;
-    constexpr float kFaster = 1.05f; // by a frame of his swing: it must not strike what it was to fly under
+    constexpr float kFaster = 1.05f; // if released a frame late; must still clear what it flies under
     const BFVector3 way = {target.x - hand.x, target.y - hand.y, 0};
     const BFVector3 level = way.GetNormalized();
     std::optional<Solution> best;
@@ -169,12 +169,12 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
             (level * attempt.direction.x + OzeGameConstants::kUp * attempt.direction.y) * attempt.speed;
         const ThrowPath path(thrower, hand, velocity, kLongest);
         BFVector3 rest = path.GetEnd(), stop = rest, past = rest;
-        if (rest.z < target.z + kAboveGround * 2) { // else it falls down where it has hit a wall
+        if (rest.z < target.z + kAboveGround * 2) { // otherwise it hits a wall and drops there
             const BFVector3 landing = {rest.x, rest.y, target.z + kAboveGround};
             past = landing + level * (attempt.rest - attempt.landing);
             rest = FindRest(landing, past, thrower);
             const float slide = BFVector3::Distance(landing, rest) - kNear;
-            // Whose feet would stop it.
+            // People's feet would stop it.
             const float free = pastPeople ? 1 : FindSomebody(landing, rest, thrower);
             isFree = free * BFVector3::Distance(landing, rest) >= slide;
             stop = landing + (rest - landing) * free;

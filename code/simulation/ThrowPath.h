@@ -7,30 +7,30 @@
 
 class SimHuman;
 
-// The way of something that somebody throws, until it hits something or its time is over.
+// The path of a thrown object until it hits something or its time is over.
 class ThrowPath {
 public:
     ThrowPath(const SimHuman& thrower, const BFVector3& start, const BFVector3& velocity, float time);
 
     bool HasHit() const { return mHasHit; }
     BFVector3 GetEnd() const { return mPoints.back().XYZ(); }
-    // The last value is the length of the way there, or the part of it to a hit.
+    // w is the distance from the previous point, or at a hit the fraction of that step.
     const std::vector<BFVector4>& GetPoints() const { return mPoints; }
 
     struct Solution {
         BFVector3 velocity;
-        BFVector3 landing, rest; // from where it slides, and where it lies if it meets nobody
-        BFVector3 past;          // where it lies if it also just misses what else is there
+        BFVector3 landing, rest; // where it starts to slide, and where it stops if no person is in the way
+        BFVector3 past;          // where it stops if it just misses all obstacles, too
     };
-    // How it comes to rest near a place when it leaves his hand where that is now: rather high than fast, as
-    // it then lies where it falls. Nothing when there is no free way.
+    // Finds a throw from the current position of the hand that comes to rest near the target. High throws are
+    // preferred to fast ones, as they hardly slide. Empty if there is no clear path.
     static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& target,
                                              float tolerance);
-    // The same from where his hand will be; whoever stands in the way now may have gone by then.
+    // The same from where the hand will be. With pastPeople, people don't block it: they may move on by then.
     static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& hand,
                                              const BFVector3& target, float tolerance, bool pastPeople);
 
-    // Who stands at the target may be meant.
+    // Ignores people close to the target, who may be the ones aimed at.
     bool MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const;
 
 private:

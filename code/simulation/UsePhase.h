@@ -2,5 +2,5 @@
 
 #include <cstdint>
 
-// How far the use of a thing has come, as kMsgUseObject and kMsgManipulateObject tell it.
+// The progress of using an object, as sent in kMsgUseObject and kMsgManipulateObject.
 enum UsePhase : std::uint8_t { kUseStarted, kUseCompleted, kUseBrokenOff };

@@ -3,5 +3,5 @@
 class SimHuman;
 struct BFRayCastResult;
 
-// What somebody looks at, to use it. False: nothing so near.
+// Finds what the person is looking at, in order to use it. False if nothing is in range.
 bool CastUseRay(const SimHuman& human, float length, BFRayCastResult& hit);
