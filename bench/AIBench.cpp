@@ -13,7 +13,7 @@
 
 namespace {
 
-// Senses and thoughts of forty agents in a frame. The argument tells whether there are enemies to fight.
+// Perception and decisions of forty agents in a frame. The argument tells whether there are enemies to fight.
 void ThinkAFrame(benchmark::State& state)
 {
     using Clock = std::chrono::steady_clock;
@@ -22,7 +22,7 @@ void ThinkAFrame(benchmark::State& state)
     mission.Live(kUntilCrowdWalks);
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     for (auto _ : state) {
-        mission.Live(0); // everything else in a frame
+        mission.Live(0); // a full frame; only the AI updates repeated below are timed
         const Clock::time_point start = Clock::now();
         simulation.GetSoundPropagation().Update();
         simulation.GetPerception().Update();
@@ -47,7 +47,7 @@ void FindWay(benchmark::State& state) // from the yard through hall and passage 
 }
 BENCHMARK(FindWay)->Unit(benchmark::kMicrosecond);
 
-void ChangeBehaviors(benchmark::State& state) // creates one, puts it in front of others and removes it
+void ChangeBehaviors(benchmark::State& state) // adds a behaviour in front of another and removes it
 {
     const TestMission mission("m01.mis");
     BehaviorList list;

@@ -16,7 +16,7 @@ double GetProcessorSeconds()
     return double(std::clock()) / CLOCKS_PER_SEC;
 }
 
-void Fight() // two explosions and twenty holes in the walls
+void Fight() // two explosions and twenty bullet holes
 {
     constexpr std::uint32_t kBrick = 40, kLeavesHole = 0x10000;
     const std::uint32_t yard = BFSimScene::Get()->FindRoomByName("yard")->GetID();

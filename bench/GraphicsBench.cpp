@@ -50,7 +50,7 @@ std::unique_ptr<Shader> MakeShader(Device& device, const char* text, Stage stage
     return shader;
 }
 
-// A frame of small objects, each with its own matrix and lights; with streaming also with new vertices.
+// A frame of small objects, each with its own matrix and lights and, when streamed, new vertices.
 void SmallDraws(benchmark::State& state)
 {
     const bool streamed = state.range(0) != 0;

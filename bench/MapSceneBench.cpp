@@ -5,8 +5,8 @@
 
 namespace {
 
-// Finds what is in view in a frame: 200 rooms with 5,000 objects. The argument is the width of the doors;
-// without walls there are many ways to each room.
+// Finds what is in view in a frame: 200 rooms with 5,000 objects. The argument is the width of the doors; at
+// 10 there are no walls, so many paths lead to each room.
 void BuildSceneImages(benchmark::State& state)
 {
     TestRenderer renderer;

@@ -125,7 +125,7 @@ BENCHMARK(DrawFight) // an ordinary fight and one in smoke
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
-// Sixteen players' people and forty led by the AI, without drawing.
+// Sixteen players and forty people led by the AI, without drawing.
 void ServeCrowd(benchmark::State& state)
 {
     TestMission mission("crowd.mis", DescribeCrowd(true));

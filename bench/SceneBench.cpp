@@ -79,7 +79,7 @@ void DrawDeepScene(benchmark::State& state)
 }
 BENCHMARK(DrawDeepScene);
 
-void MoveEveryNode(benchmark::State& state) // each on its own; then the bounds are queried
+void MoveEveryNode(benchmark::State& state) // moves each node separately, then queries the bounds
 {
     World world(8, 1000);
     for (auto _ : state) {

@@ -48,7 +48,7 @@ BENCHMARK(PlayAllEmitters)->Unit(benchmark::kMillisecond);
 // One frame of a battle of 56 people in the yard, with their steps and shots. The player runs through them.
 void HearBattle(benchmark::State& state)
 {
-    constexpr int kPeople = 56, kStep = 20, kShot = 30; // frames between two by the same person
+    constexpr int kPeople = 56, kStep = 20, kShot = 30; // frames per step and per shot of each person
     constexpr std::int32_t kStepSound = 0x80018, kShotSound = 0x5A0000;
     constexpr std::uint32_t kConcrete = 42;
     const TestMissionSound sound;

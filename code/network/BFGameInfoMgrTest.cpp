@@ -10,7 +10,7 @@
 
 namespace {
 
-// A host on another port: answers each question as long as it is awake.
+// A host on another port, which answers queries while it is awake.
 class TestHost {
 public:
     TestHost()
@@ -50,7 +50,7 @@ private:
     BFVersionResponder mSet{mNetwork, &TakeQuery, BFAddress::kHostInfoPort};
 };
 
-// The block of the game's info, behind it where the host believes to be.
+// Checks the layout of a reply: the game info follows the header, and the host's own addresses follow it.
 void ExpectAnswerHasItsBytes()
 {
     using namespace std::string_view_literals;
@@ -98,7 +98,7 @@ protected:
         });
         return std::exchange(mHeard, {});
     }
-    std::string HearNothing(TestHost& host) // though there is time enough
+    std::string HearNothing(TestHost& host) // waits long enough for an answer
     {
         for (int i = 0; i < 150; ++i) {
             Run(host);
@@ -112,7 +112,7 @@ protected:
     std::string mHeard;
 };
 
-TEST_F(BFGameInfoMgrTest, KnowsWhatIsPlayedWhere)
+TEST_F(BFGameInfoMgrTest, TracksHostsAndTheirGames)
 {
     ExpectAnswerHasItsBytes();
     TestHost host;
@@ -121,7 +121,7 @@ TEST_F(BFGameInfoMgrTest, KnowsWhatIsPlayedWhere)
     const BFAddress query = host.GetAddress(BFAddress::kUnreliable, BFAddress::kHostInfoPort);
     BFGameInfoMgr& hosts = *BFGameInfoMgr::Get();
     hosts.AddHost(join, query, BFGameInfoMgr::kFromService, {4, 5, 6});
-    EXPECT_EQ(HearNothing(host), "") << "nobody looks for games";
+    EXPECT_EQ(HearNothing(host), "") << "nothing is browsing yet";
 
     const std::uint32_t start = GetTickMs();
     hosts.StartBrowsing(false);
@@ -141,11 +141,11 @@ TEST_F(BFGameInfoMgrTest, KnowsWhatIsPlayedWhere)
     EXPECT_FALSE(hosts.IsHostActive(join));
 
     host.mIsAwake = true;
-    host.mVersion.mMajor += 1; // which asks for more than we are
+    host.mVersion.mMajor += 1; // it now requires a newer version than ours
     hosts.RefreshHosts();
     EXPECT_EQ(HearNothing(host), "");
     host.mVersion.mMajor -= 1;
-    EXPECT_EQ(Hear(host), "on ") << "it is asked again, as questions get lost";
+    EXPECT_EQ(Hear(host), "on ") << "queries are repeated, as datagrams get lost";
 }
 
 } // namespace

@@ -20,8 +20,8 @@ namespace {
 
 using State = BFGameStateMgr;
 
-constexpr std::uint8_t kMostPlayers = 16; // the scores have no more rows
-constexpr std::uint8_t kMostInSquad = 4;  // of those who play against the game
+constexpr std::uint8_t kMostPlayers = 16; // the score table has no more rows
+constexpr std::uint8_t kMostInSquad = 4;  // in missions against the computer
 
 float GetSystemTime()
 {
@@ -34,8 +34,8 @@ int DedicatedServer::InitHandlers()
 {
     static constexpr BFHandlerRow<DedicatedServer> kRows[] = {
         {kMsgNetworkStarted, &DedicatedServer::HandleNetworkStarted},
-        {kMsgGameStateChanged, &DedicatedServer::HandleGameState, -1}, // who keeps the state was told first
-        {kMsgSlotJoinsTeam, &DedicatedServer::HandleComing, -1},       // so were those who keep the tables
+        {kMsgGameStateChanged, &DedicatedServer::HandleGameState, -1}, // after the state manager's handler
+        {kMsgSlotJoinsTeam, &DedicatedServer::HandleComing, -1},       // after the player tables are updated
         {kMsgSlotLeavesTeam, &DedicatedServer::HandleComing, -1},
     };
     return RegisterHandlers(*this, kRows);
@@ -76,7 +76,7 @@ bool DedicatedServer::ChooseMissions() const
     }
     if (game.HasOneTeam()) {
         game.mMaxPlayers = kMostInSquad;
-        game.mTimeLimit = 0; // such a mission has its own end
+        game.mTimeLimit = 0; // the mission itself decides when it ends
     }
     game.mAutoTeams = game.mGameType <= OzeGameInfo::kRetrieval;
     game.SetCurrentRound(0);
@@ -100,14 +100,14 @@ void DedicatedServer::HandleNetworkStarted(const BFGameMessage& message)
     state.HostGame();
     const BFString commands = state.GetPaths()->mRoot + "data/server.cfg";
     BFConsole::Get().SetAccessLevel(1);
-    BFConsole::Get().Exec(commands.GetText()); // there need not be any
+    BFConsole::Get().Exec(commands.GetText()); // the file is optional
     std::uint32_t address = 0;
     std::uint16_t port = 0;
     OzeNetworkMgr::Get()->GetNetworkInfo()->GetLocalAddress(BFAddress::kRaw).ToSockaddr(address, port);
     BFLog::Printf("Players can join at %s:%d\n", net::Format(address).c_str(), int(port));
 }
 
-// Elsewhere the loading screen goes this way.
+// Takes the steps that the loading screen takes on other machines.
 void DedicatedServer::HandleGameState(const BFGameMessage& message)
 {
     std::uint32_t state = 0, old = 0;
@@ -130,7 +130,7 @@ void DedicatedServer::HandleGameState(const BFGameMessage& message)
     }
 }
 
-// In the ready room the sides stay even, or a match could never begin.
+// Keeps the teams balanced in the ready room: otherwise a match could never begin.
 void DedicatedServer::HandleComing(const BFGameMessage& message)
 {
     std::uint8_t team = 0;
@@ -145,7 +145,7 @@ void DedicatedServer::HandleComing(const BFGameMessage& message)
     }
 }
 
-// Whoever comes next begins anew.
+// Resets the match once all players have left.
 void DedicatedServer::ForgetAbandonedMatch()
 {
     if (std::exchange(mIsAbandoned, false)) {
@@ -170,7 +170,8 @@ void DedicatedServer::Update()
     }
 }
 
-// The machine may get its address, or another one, only while the server runs. Whoever is here has found it.
+// The machine's address may become available or change while the server runs. Players who are connected have
+// already found it, so only an empty server checks.
 void DedicatedServer::FollowAddress()
 {
     constexpr float kPause = 2; // in seconds

@@ -4,11 +4,11 @@
 
 class BFGameMessage;
 
-// Hosts matches where nobody sits, by doing what a host's player would do in the menus. It plays the mission
-// of the command line, or any of its kind.
+// Hosts matches without a local player, by doing what a host's player would do in the menus. Plays the
+// mission given on the command line or, without one, random missions.
 class DedicatedServer final : public BFRunnable {
 public:
-    void Begin(); // starts the network, and with it the game
+    void Begin(); // starts the network; the game follows once it is up
 
     void Update() override;
     const char* GetName() const override { return "Server"; }
@@ -16,7 +16,7 @@ public:
 
 private:
     int InitHandlers() override;
-    bool ChooseMissions() const; // false where the named one is none for several players
+    bool ChooseMissions() const; // false if the named mission isn't for several players
     void HandleNetworkStarted(const BFGameMessage& message);
     void HandleGameState(const BFGameMessage& message);
     void HandleComing(const BFGameMessage& message);
@@ -24,8 +24,8 @@ private:
     void FollowAddress();
     void ForgetAbandonedMatch();
 
-    float mRoundEnd = 0;          // of the system's time, as the next one
-    float mAddressTime = 0;       // when it last looked for another one
-    bool mHasToldOfSides = false; // since all have been ready
-    bool mIsAbandoned = false;    // everybody has left since the match began
+    float mRoundEnd = 0;          // in system time, like the next one
+    float mAddressTime = 0;       // of the last check for a new address
+    bool mHasToldOfSides = false; // since all players became ready
+    bool mIsAbandoned = false;    // all players have left since the match began
 };

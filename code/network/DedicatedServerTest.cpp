@@ -31,12 +31,12 @@ TEST(DedicatedServer, EveryKindOfMatchCanBegin)
         for (const std::uint8_t slot : std::initializer_list<std::uint8_t>{2, 4, 6}) {
             Tell(kMsgSlotJoinsTeam, slot);
         }
-        Tell(kMsgSlotLeavesTeam, 4); // who was alone on his side
+        Tell(kMsgSlotLeavesTeam, 4); // the only player of the second team in a team match
         EXPECT_EQ(OzeRulesMgr::Get()->GetStartCondition(), OzeRulesMgr::kMayStart);
     }
 }
 
-TEST(DedicatedServer, TakesNoOtherMissionForTheNamedOne)
+TEST(DedicatedServer, DoesNotStartWithAnUnknownMission)
 {
     const SampleFolder folder;
     const MissionData data;
@@ -44,7 +44,7 @@ TEST(DedicatedServer, TakesNoOtherMissionForTheNamedOne)
     EXPECT_FALSE(OzeNetworkMgr::Get()->GetNetworkInfo());
 }
 
-TEST(DedicatedServer, WhoComesNextBeginsAnew)
+TEST(DedicatedServer, MatchIsResetOnceAllPlayersHaveLeft)
 {
     const SampleFolder folder;
     const MissionData data;
@@ -59,7 +59,7 @@ TEST(DedicatedServer, WhoComesNextBeginsAnew)
     EXPECT_EQ(won, 0);
 }
 
-TEST(DedicatedServer, OtherMachinesReachItBesideAnotherCopy)
+TEST(DedicatedServer, OtherMachinesCanReachASecondCopy)
 {
     const SampleFolder folder;
     const BFGameKTPSettings settings;
@@ -70,7 +70,7 @@ TEST(DedicatedServer, OtherMachinesReachItBesideAnotherCopy)
     EXPECT_TRUE(own->GetLocalAddress(BFAddress::kRaw).SameHost(first.GetLocalAddress(BFAddress::kRaw)));
 }
 
-TEST(DedicatedServer, WhispersGoToBothOfThem)
+TEST(DedicatedServer, WhispersReachSenderAndAddressee)
 {
     const SampleFolder folder;
     const TestGame game({"-server"});

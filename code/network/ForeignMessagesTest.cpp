@@ -1,6 +1,6 @@
-// Other machines may be broken, or hostile: nothing that they say ends the game of the others. The messages
-// of a match, changed, doubled, cut and out of order, go to a host and to a client, and with them some that
-// are made up. BRIMWALL_FOREIGN_MESSAGES="seed messages rounds mission" makes many more.
+// Other machines may be broken or hostile, but must never end the game for the others. This test fuzzes a
+// host and a client with the messages of a real match, altered, repeated, truncated and out of order, and
+// with invented ones. BRIMWALL_FOREIGN_MESSAGES="seed messages rounds mission" runs it for longer.
 #include "code/data/MissionData.h"
 #include "code/network/TestMachine.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -23,7 +23,7 @@ namespace {
 using State = BFGameStateMgr;
 using Sent = Machine::Sent;
 
-// Each message with its payloads, as their list in the code tells them.
+// A message id with its payload types, as listed in the comments of BFMessageIds.h.
 struct Form {
     std::uint16_t id = 0;
     std::vector<std::string> types;
@@ -46,7 +46,7 @@ std::vector<Form> ReadForms()
         for (std::string word; words >> word;) {
             word.erase(0, word.find_first_not_of("["));
             if (word.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789") == word.npos) {
-                form.types.push_back(word); // names are among them, too
+                form.types.push_back(word); // includes some names, which AddValue ignores
             }
         }
         forms.push_back(form);
@@ -58,7 +58,7 @@ class Liar {
 public:
     Liar(std::uint32_t seed, const std::vector<Form>& forms) : mRandom(seed), mForms(forms) {}
 
-    // A host may end the match, or leave the world without anybody: that comes last.
+    // A host may end the match or empty the world, but only towards the end of the test (mayEnd).
     void Speak(const std::vector<Sent>& honest, std::uint8_t source, bool mayEnd)
     {
         constexpr std::uint16_t kEnds[] = {
@@ -112,7 +112,7 @@ private:
         }
         return Pick(20) == 0 ? bytes.substr(0, Pick(bytes.size())) : bytes;
     }
-    std::string Invent(std::uint8_t source) // something that he may say at all
+    std::string Invent(std::uint8_t source) // a message that the source is allowed to send
     {
         BFRef<BFGameMessage> message;
         for (int tries = 0; tries < 1000; ++tries) {
@@ -161,14 +161,14 @@ private:
             AddObject(message);
         }
     }
-    void AddObject(BFGameMessage& message) // one that somebody has sent
+    void AddObject(BFGameMessage& message) // taken from a genuine message
     {
         for (int tries = 0; tries < 50; ++tries) {
             std::istringstream bytes((*mHonest)[Pick(mHonest->size())].bytes);
             const auto other = BFGameMessage::Create(0);
             other->ReadBin(bytes);
             for (std::size_t i = 0; i < other->GetPayloadCount(); ++i) {
-                if (other->GetObject(i)->GetClassID() > 30) { // no plain value
+                if (other->GetObject(i)->GetClassID() > 30) { // not a plain value
                     message.Add(BFRef<BFStreamable>(other->GetObject(i)));
                     return;
                 }
@@ -179,7 +179,7 @@ private:
     std::mt19937 mRandom;
     const std::vector<Form>& mForms;
     const std::vector<Sent>* mHonest = nullptr;
-    std::uint8_t mSlot = 0; // of the player on one of the two machines
+    std::uint8_t mSlot = 0; // the client's player
 };
 
 class ForeignMessages : public testing::Test {
@@ -191,7 +191,7 @@ protected:
         wish >> mSeed >> mMessages >> mRounds >> mMission;
     }
 
-    // What a host tells the first of its clients, and lies of theirs to it.
+    // Returns what a host sends to its first client, then fuzzes the host with clients' messages.
     std::vector<Sent> Host(const char* mission, const std::vector<Sent>& toHost)
     {
         const SampleFolder folder;
@@ -201,7 +201,7 @@ protected:
         Machine::LetClientsIn();
         const OzeStateMgr& state = *OzeStateMgr::Get();
         EXPECT_TRUE(host.UpdateUntil([&state] { return state.IsGameType7(); }, 1000));
-        BFNetworkMgr::Get()->SetDedicatedServer(false); // which would wait in each frame
+        BFNetworkMgr::Get()->SetDedicatedServer(false); // a dedicated server would sleep in each frame
         constexpr int kFrames = 30;
         for (int frame = 0; frame < kFrames; ++frame) {
             host.Update();
@@ -209,10 +209,10 @@ protected:
         std::vector<Sent> sent = std::exchange(host.mSent, {});
         Machine::ExpectTrust();
         Lie(host, toHost.empty() ? sent : toHost,
-            Machine::kClients); // some of both sides' messages are alike
+            Machine::kClients); // some messages are the same in both directions
         return sent;
     }
-    // What a client tells its host, whom it believes at first.
+    // Returns what a client answers to a host's genuine messages, then fuzzes the client.
     std::vector<Sent> Client(const std::vector<Sent>& toClient)
     {
         const SampleFolder folder;
@@ -253,7 +253,7 @@ protected:
             liar.Speak(honest, sources[std::size_t(i) % sources.size()], i > mMessages * 9 / 10);
             if (i % kPerFrame == 0) {
                 machine.Update();
-                TestLog::Take(); // it would fill the memory
+                TestLog::Take(); // the log would fill the memory
             }
         }
     }
@@ -264,7 +264,7 @@ protected:
     std::string mMission = "m01.mis";
 };
 
-TEST_F(ForeignMessages, EndNobodysGame)
+TEST_F(ForeignMessages, DoNotEndTheGame)
 {
     EXPECT_GT(mForms.size(), 400u);
     std::vector<Sent> toHost;

@@ -1,6 +1,6 @@
-// A match leaves nothing behind: the next round and the next match of a program run begin like the first one,
-// for their host and for a guest, and also for who was the other one before. Between them somebody plays by
-// chance. BRIMWALL_MATCH_AGAIN="seed times type mission" plays on with other seeds, in any game of
+// A match leaves no state behind: later rounds and matches in the same process begin like the first one, for
+// a host, for a guest, and for a machine that changes between the two. Random input plays each round.
+// BRIMWALL_MATCH_AGAIN="seed times type mission" runs other seeds, in any game type of
 // MultiPlayerMissionType.
 #include "code/data/MissionData.h"
 #include "code/main/OzeRulesMgr.h"
@@ -104,7 +104,7 @@ protected:
         mRandom.seed(mSeed);
         Machine::WriteOptions();
         mMachine.emplace();
-        OzeUIMgr::Get()->SetWorldDrawer([] { // nobody looks, which saves most of the time
+        OzeUIMgr::Get()->SetWorldDrawer([] { // skips drawing, which would take most of the time
             SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
             if (camera && OzeSimulationMgr::Get()->IsWorldReady() && BFGameStateMgr::Get()->IsGameType7()) {
                 camera->Update();
@@ -118,8 +118,7 @@ protected:
             mMachine->Update();
         }
     }
-    // The first time tells how it has to be. In a Rivalry that is the first with the same goal, which is
-    // chosen by chance.
+    // The first state at each moment is the reference. In a Rivalry, each randomly chosen goal has its own.
     void Compare(std::string moment)
     {
         for (const ObjectiveMarker& goal : OzeRulesMgr::Get()->GetObjectiveMarkers()) {
@@ -148,7 +147,7 @@ protected:
         mMachine->GetInput().Button(1, false);
     }
 
-    std::vector<Machine::Sent> Host(int rounds) // what the first guest hears of them
+    std::vector<Machine::Sent> Host(int rounds) // returns what the first client receives
     {
         OzeStateMgr& state = *OzeStateMgr::Get();
         OzeGameInfo& game = state.GetGameInfo();
@@ -166,7 +165,7 @@ protected:
         Machine::LetClientsIn();
         for (int round = 0; round < rounds; ++round) {
             Live(3);
-            BFRandom::GetShared().Seed(1); // which deals out what guards carry
+            BFRandom::GetShared().Seed(1); // decides which items guards carry
             for (const std::uint8_t client : Machine::kClients) {
                 state.GetPlayer(GetSlotOfMachine(client)).mDetails.mIsReady = true;
             }

@@ -1,5 +1,5 @@
-// A match with real programs: a server without a picture, and players who meet there over a bad line. The
-// test starts itself once more for each of them.
+// Plays a match between real processes: a dedicated server, and players who join it over a lossy line. The
+// test starts itself again for each of them.
 #include "code/data/MissionData.h"
 #include "code/main/MainLoop.h"
 #include "code/main/TestGame.h"
@@ -27,11 +27,11 @@ using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
 constexpr const char* kRole = "BRIMWALL_MATCH_ROLE";       // "server" or a player's name
-constexpr const char* kAddress = "BRIMWALL_MATCH_ADDRESS"; // its own
+constexpr const char* kAddress = "BRIMWALL_MATCH_ADDRESS"; // the process's own
 constexpr const char* kServer = "BRIMWALL_MATCH_SERVER";   // where a player finds the server
-constexpr const char* kNotes = "BRIMWALL_MATCH_NOTES";     // the folder for what they have seen
+constexpr const char* kNotes = "BRIMWALL_MATCH_NOTES";     // the folder for the notes below
 
-std::string GetAddress(int number) // of this run alone
+std::string GetAddress(int number) // unique to this run
 {
     const int run = int(getpid());
     return "127." + std::to_string(run / 250 % 250 + 1) + '.' + std::to_string(run % 250 + 1) + '.' +
@@ -49,7 +49,7 @@ void WriteOptions(const std::string& address, const std::string& name)
     options.Save("data/options.xml");
 }
 
-// What they have seen is kept in files, by which they also wait for each other.
+// The processes note what they have seen in files, through which they also wait for each other.
 std::string GetNotePath(const std::string& name)
 {
     return std::string(getenv(kNotes)) + '/' + name;
@@ -73,14 +73,14 @@ BFVector3 ReadNote(const std::string& name)
 }
 
 constexpr auto kLongest = 500s; // for each step, on a very busy machine
-constexpr float kNear = 0.3f;   // so well others see where somebody stands
+constexpr float kNear = 0.3f;   // how closely other machines must agree on a player's position
 
 class Player {
 public:
     Player(const std::string& name, const std::string& server)
         : mName(name), mGame({"-client", server.c_str()}), mState(*OzeStateMgr::Get())
     {
-        OzeUIMgr::Get()->SetWorldDrawer([] { // nobody looks, which saves most of the time
+        OzeUIMgr::Get()->SetWorldDrawer([] { // skips drawing, which would take most of the time
             SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
             if (camera && OzeSimulationMgr::Get()->IsWorldReady() && BFGameStateMgr::Get()->IsGameType7()) {
                 camera->Update();
@@ -95,7 +95,7 @@ public:
     void Play()
     {
         const bool isLate = mName == "late";
-        if (isLate) { // he plays from the next round on
+        if (isLate) { // joins during the first round and plays the second
             WaitFor("the server", [] { return GetLocalMachine() != 0; });
             Note("late.waits");
         } else {
@@ -113,17 +113,17 @@ private:
     void Update()
     {
         mGame.game.Update();
-        std::this_thread::sleep_for(10ms); // the others need the machine, too
+        std::this_thread::sleep_for(10ms); // leaves the CPU to the other processes
     }
     void StartRound(std::size_t players)
     {
         WaitFor("the ready room", [this, players] {
-            const int team = mState.GetGameInfo().GetTeamOfSlot(GetOwnSlot()); // none for who waits
+            const int team = mState.GetGameInfo().GetTeamOfSlot(GetOwnSlot()); // none for waiting players
             return mState.IsGameType3() && team > 0 && mState.CountPlayers() == players;
         });
         WaitFor("the round", [this, players] {
             if (mState.IsGameType3() && !mState.GetPlayer(GetOwnSlot()).mDetails.mIsReady) {
-                mState.SetReadyFlag(GetOwnSlot(), true); // again when he has got another team
+                mState.SetReadyFlag(GetOwnSlot(), true); // again after a change of team
             }
             return mState.IsGameType7() && CountHumans() == players;
         });
@@ -143,12 +143,12 @@ private:
 
     void Walk()
     {
-        constexpr std::array kKeys = {0x11, 0x1F}; // forward, and back when something stands in his way
+        constexpr std::array kKeys = {0x11, 0x1F}; // forward, and back if the way is blocked
         constexpr float kFar = 1.5f, kStill = 0.01f;
         BFVector3 place = GetPlace(true);
         int frames = 0, key = kKeys[0];
         WaitFor("his way", [&, start = place] {
-            constexpr int kAgain = 30, kTurn = 210; // frames: he may have begun too early
+            constexpr int kAgain = 30, kTurn = 210; // frames: the first key press may have come too early
             if (frames % kAgain == 0) {
                 mGame.input.Key(key, false);
                 key = kKeys[std::size_t(frames / kTurn) % kKeys.size()];
@@ -159,7 +159,7 @@ private:
             return BFVector3::Distance(GetPlace(true), start) > kFar;
         });
         mGame.input.Key(key, false);
-        frames = 0; // without a move
+        frames = 0; // without movement
         WaitFor("his rest", [&] {
             const BFVector3 last = std::exchange(place, GetPlace(true));
             frames = BFVector3::Distance(place, last) < kStill ? frames + 1 : 0;
@@ -188,7 +188,7 @@ private:
         }
         return count;
     }
-    BFVector3 GetPlace(bool isOwn) const // of one of the two
+    BFVector3 GetPlace(bool isOwn) const // of this player or the other
     {
         for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
             if (mState.IsValidPlayerSlot(slot) && (slot == GetOwnSlot()) == isOwn) {
@@ -223,7 +223,7 @@ private:
     std::map<std::uint16_t, std::int32_t> mValues;
 };
 
-TEST(MatchProgram, DISABLED_Plays) // one of them, started by the test below
+TEST(MatchProgram, DISABLED_Plays) // one of the processes, started by the test below
 {
     const std::string role = getenv(kRole);
     const SampleFolder folder;
@@ -240,7 +240,7 @@ TEST(MatchProgram, DISABLED_Plays) // one of them, started by the test below
     RunMainLoop(game.game);
 }
 
-// Passes on what a player and the server send each other, but loses one datagram in ten.
+// Relays the datagrams between a player and the server, but loses one in ten.
 class BadLine {
 public:
     BadLine(const std::string& own, const std::string& server, const std::string& player)
@@ -265,7 +265,7 @@ private:
             std::uint16_t port = 0;
             const unsigned found = mSocket.WaitFor(net::Readable, 50);
             if (!(found & net::Readable)) {
-                mSocket.TakeRefused(sender, port); // by a program that has ended
+                mSocket.TakeRefused(sender, port); // from a process that has ended
                 continue;
             }
             const int size = mSocket.ReceiveFrom(datagram, sender, port);
@@ -278,7 +278,7 @@ private:
 
     net::Socket mSocket;
     std::uint32_t mServer = 0, mPlayer = 0;
-    std::jthread mThread; // last: it uses the others
+    std::jthread mThread; // last, as it uses the other members
 };
 
 class Match : public testing::Test {
@@ -293,7 +293,7 @@ protected:
     pid_t Start(const char* role, int number)
     {
         if (number > 0) {
-            constexpr int kLines = 10; // the addresses from here on
+            constexpr int kLines = 10; // offset of the lines' addresses
             const std::string line = GetAddress(kLines + number);
             mLines.push_back(std::make_unique<BadLine>(line, GetAddress(0), GetAddress(number)));
             setenv(kServer, line.c_str(), 1);
@@ -328,7 +328,7 @@ protected:
     std::string mFolder = std::filesystem::temp_directory_path() / ("match" + std::to_string(getpid()));
 };
 
-TEST_F(Match, PlayersMeetOnAServer)
+TEST_F(Match, PlayersOnALossyLineSeeTheSameMatch)
 {
     const pid_t server = Start("server", 0);
     WaitForNotes({"server.waits"});
@@ -344,7 +344,7 @@ TEST_F(Match, PlayersMeetOnAServer)
     EXPECT_LT(BFVector3::Distance(ReadNote("walker.place"), ReadNote("watcher.place")), kNear);
     EXPECT_GT(ReadNote("walker.round").x, 0);
     EXPECT_EQ(ReadNote("walker.round"), ReadNote("watcher.round"));
-    EXPECT_EQ(ReadNote("late.second"), BFVector3(3, 1, 0)); // three people, the second round
+    EXPECT_EQ(ReadNote("late.second"), BFVector3(3, 1, 0)); // three players, second round
     constexpr float kHostLeft = 6;
     EXPECT_EQ(ReadNote("walker.reason").x, kHostLeft);
 }

@@ -18,7 +18,7 @@ namespace {
 
 enum Screen : std::uint16_t { kStartScreen = 22, kOnlineScreen, kLanScreen };
 
-constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // else the number of a text
+constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // otherwise the id of a localised text
 
 } // namespace
 
@@ -95,11 +95,11 @@ void OzeNetworkMgr::HandleGameStateChanged(const BFGameMessage& message)
     if (!message.Read(state, old)) {
         return;
     }
-    if (BFGameStateMgr::GetGameMode(state) != BFGameStateMgr::GetGameMode(old)) { // other company
+    if (BFGameStateMgr::GetGameMode(state) != BFGameStateMgr::GetGameMode(old)) { // the other players change
         mVoiceFloor.Clear();
         mVoiceChat.Stop();
     }
-    if (BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost)) { // can be found from now on
+    if (BFGameStateMgr::HasGameMode(state, BFGameStateMgr::kHost)) { // makes the game visible to others
         BFGameInfoMgr::Get()->StartAdvertising(mIsLanGame);
     }
 }
@@ -159,7 +159,7 @@ bool OzeNetworkMgr::HasRoomFor(int players) const
     return state.CountPlayers() + std::size_t(players) <= state.GetGameInfo().mMaxPlayers;
 }
 
-// In a LAN that of the options protects a game, too. Online the service asks for the game's own.
+// On a LAN, the password in the options also protects a game. Online, the service checks the game's own one.
 BFString OzeNetworkMgr::GetOptionPassword() const
 {
     return mIsLanGame ? OzeStateMgr::Get()->GetOptions()->mMultiplayer.mServerPassword : BFString();
@@ -203,7 +203,7 @@ void OzeNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
                                mustWait ? kWaitingTeam : kPlayersTeam, group, user.mName, user.mID,
                                std::int32_t(-1), user.mText, false);
         SendMessageToTeamMask1(kWholeGameTeam, kMsgSetSlotValue, slot, std::int32_t(mustWait ? 2 : 1));
-        OzeStateMgr::Get()->SendPlayerDetails(slot); // with the name that the table has given him
+        OzeStateMgr::Get()->SendPlayerDetails(slot); // with the unique name from the player table
     }
     if (machine != kHostMachine) {
         PostToLocalSlot(kMsgRequestDataSynch, std::int8_t(machine));
@@ -211,11 +211,11 @@ void OzeNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
     }
 }
 
-// What a newcomer has missed.
+// Sends a newly joined machine what it has missed.
 void OzeNetworkMgr::TellOfGame(std::uint8_t machine) const
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    if (state.IsGameType9()) { // before the game info, which has counted it
+    if (state.IsGameType9()) { // before the game info, which already counts this win
         PostToMachine(machine, kMsgRoundWon, std::int32_t(OzeRulesMgr::Get()->GetWinner()));
     }
     PostToMachine(machine, kMsgGameInfo, BFRef<BFStreamable>(Copy(state.GetGameInfo())));
@@ -243,7 +243,7 @@ void OzeNetworkMgr::HandleSlotJoins(const BFGameMessage& message)
     BFString name;
     if (!message.Get(0, slot) || !message.Get(1, team) || !message.Get(2, group) || !message.Get(3, name) ||
         team != kPlayerTableTeam || slot >= kPlayerSlotCount) {
-        return; // the rules manager complains about what is wrong
+        return; // the rules manager reports invalid messages
     }
     OzeStateMgr& state = *OzeStateMgr::Get();
     OzePlayerInfo& player = state.GetPlayer(slot);
@@ -253,7 +253,7 @@ void OzeNetworkMgr::HandleSlotJoins(const BFGameMessage& message)
     mVoiceChat.HandleNewPlayer(slot);
     if (IsAuthority(kPlayerTableTeam)) {
         state.AssignJoiningSlot(slot);
-        state.BroadcastPlayerTable(); // the others learn his team from it
+        state.BroadcastPlayerTable(); // tells the others the new player's team
     }
 }
 
@@ -334,7 +334,7 @@ void OzeNetworkMgr::SendServerText(const BFString& text)
     }
 }
 
-// What is said there is for all.
+// Chat in the ready room always goes to everyone.
 void OzeNetworkMgr::HandleReadyRoomLine(const BFGameMessage& message)
 {
     BFString text;
@@ -344,7 +344,7 @@ void OzeNetworkMgr::HandleReadyRoomLine(const BFGameMessage& message)
     }
 }
 
-// The host passes a line on to whom it is for. The others just show it.
+// The host forwards each line to its recipients. Other machines only show it.
 void OzeNetworkMgr::HandleChatLine(const BFGameMessage& message)
 {
     std::uint8_t sender = 0, addressee = 0, kind = 0;
@@ -355,7 +355,7 @@ void OzeNetworkMgr::HandleChatLine(const BFGameMessage& message)
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const int team = sender < kPlayerSlotCount ? game.GetTeamOfSlot(sender) : -1;
     std::uint64_t slots = BFGameRulesMgr::Get()->GetSlotMask(kTalkTeam, BFGameRulesMgr::kMembers);
-    if (kind == kToPlayer) { // who whispers sees his own line, too
+    if (kind == kToPlayer) { // the sender sees the line, too
         std::uint64_t both = 0;
         for (const std::uint8_t slot : {sender, addressee}) {
             both |= slot < kPlayerSlotCount ? std::uint64_t(1) << slot : 0;

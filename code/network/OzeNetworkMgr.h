@@ -7,28 +7,28 @@
 #include "common/code/framework/BFSingleton.h"
 #include "common/code/network/BFNetworkMgr.h"
 
-// The game's half of the network manager: players who come and go, chat and the host's words, and the way
-// back to the menus.
+// The game's half of the network manager: players joining and leaving, chat, messages from the host, and the
+// way back to the menus.
 class OzeNetworkMgr final : public BFNetworkMgr, public BFSingleton<OzeNetworkMgr> {
 public:
     using BFSingleton<OzeNetworkMgr>::Get;
 
     enum ChatKind : std::uint8_t { kUntagged, kToAll, kToTeam, kToPlayer };
-    // From a player slot, or from nobody; the addressee is for kToPlayer alone.
+    // The sender is a player slot, or kNoPlayerSlot for the host itself. Only kToPlayer uses the addressee.
     void SendChatMessage(const BFString& text, std::uint8_t kind, std::uint8_t sender = kNoPlayerSlot,
                          std::uint8_t addressee = kNoPlayerSlot);
-    void SendServerText(const BFString& text); // the host's word to all; elsewhere nothing
+    void SendServerText(const BFString& text); // to all players; does nothing except on the host
 
     const BFGameInfo* GetGameInfo() const override;
     bool IsLanGame() const { return mIsLanGame; }
-    std::uint16_t GetReturnScreen() const; // the menu from which such games are joined
-    void FollowAddress(); // starts the local network anew where the machine has got another address since
+    std::uint16_t GetReturnScreen() const; // the menu for joining games of this kind
+    void FollowAddress();                  // restarts the LAN transport if the machine's address has changed
 
-    void BeginServer();                                                        // with nobody at this machine
-    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // answers the first host
+    void BeginServer();                                                        // as a dedicated server
+    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // for the first host that asks
 
-    // With the online service.
-    void SubmitPlayerStats(std::uint8_t slot); // and tells them to the other machines
+    // The online service.
+    void SubmitPlayerStats(std::uint8_t slot); // also sends them to the other machines
     OzeLobbyHolder& GetLobby() { return mLobby; }
 
 private:
@@ -68,5 +68,5 @@ private:
     OzeLobbyHolder mLobby;
     VoiceFloor mVoiceFloor;
     VoiceChat mVoiceChat;
-    std::unique_ptr<DedicatedServer> mServer; // null where somebody sits
+    std::unique_ptr<DedicatedServer> mServer; // null unless this is a dedicated server
 };

@@ -9,11 +9,11 @@
 
 #include <sstream>
 
-// For tests: a game without a network. What it tells others is noted, and what they say is handed to it.
+// For tests: runs a game without a network, records what it sends and passes it messages from other machines.
 class Machine {
 public:
     static constexpr std::array<std::uint8_t, 2> kClients = {1, 2};
-    struct Sent { // to the first client, or to the host
+    struct Sent { // a message to the first client, or to the host
         int frame;
         std::uint16_t id;
         std::string bytes;
@@ -25,7 +25,7 @@ public:
             [this](BFGameMessage& message, BFStreamable*) { Note(message); });
     }
 
-    static void WriteOptions() // before it starts, in a SampleFolder
+    static void WriteOptions() // call before construction, in a SampleFolder
     {
         const int run = int(getpid());
         BFBaseOptions options(false);
@@ -86,7 +86,7 @@ public:
     int GetFrame() const { return mFrame; }
     const InputProbe& GetInput() const { return mGame.input; }
 
-    // Nothing of what was really said is refused.
+    // Fails if the game has refused a genuine message.
     static void ExpectTrust() { EXPECT_EQ(TestLog::Take().find("may not send"), std::string::npos); }
 
     std::vector<Sent> mSent;
@@ -117,5 +117,5 @@ private:
     TestGame mGame;
     TestLog mLog;
     int mFrame = 0;
-    std::vector<std::pair<std::uint8_t, std::string>> mAnswers; // of the clients
+    std::vector<std::pair<std::uint8_t, std::string>> mAnswers; // from clients, with their machine numbers
 };

@@ -53,10 +53,10 @@ void VoiceChat::HandleSpeaker(const BFGameMessage& message)
         return;
     }
     if (mWaiting > 0) {
-        StartLoudspeaker(); // the last words of who has spoken
+        StartLoudspeaker(); // plays what is left of the previous speaker
     }
     mCodec.Reset();
-    if (mSpeaker == kNoPlayerSlot && mWantsToTalk) { // now it is our turn
+    if (mSpeaker == kNoPlayerSlot && mWantsToTalk) { // the floor is free again
         RequestFloor(true);
     }
 }
@@ -77,7 +77,7 @@ void VoiceChat::HandleCaptured(const BFGameMessage& message)
         const BFRef<BFGameMessage> speech = BFGameMessage::Create(
             kMsgVoiceData, mSpeaker, ++mSequences[mSpeaker], std::span<const std::uint8_t>(packed));
         speech->SetDestinationTeamMask2(kTalkTeam);
-        speech->SetDeliveryKind(BFGameMessage::kVoice); // late speech is worth nothing
+        speech->SetDeliveryKind(BFGameMessage::kVoice); // late speech is useless
         OzeMessageMgr::Get()->Post(*speech);
     }
 }
@@ -89,7 +89,7 @@ void VoiceChat::HandleSpeech(const BFGameMessage& message)
     std::span<const std::uint8_t> packed;
     if (!message.Read(slot, sequence, packed) || slot >= kPlayerSlotCount || slot != mSpeaker ||
         slot == GetOwnSlot() || sequence <= mSequences[slot]) {
-        return; // not his turn, our own, or overtaken
+        return; // not the current speaker, our own voice, or out of order
     }
     mSequences[slot] = sequence;
     Play(packed);
@@ -103,7 +103,7 @@ void VoiceChat::StartLoudspeaker()
 
 void VoiceChat::Play(std::span<const std::uint8_t> packed)
 {
-    constexpr int kAhead = 3; // blocks, as they arrive unevenly: each gap would be heard as a click
+    constexpr int kAhead = 3; // blocks of jitter buffer: each gap would be heard as a click
     snd::VoiceCodec::Block block;
     SndMgr* const sounds = SndMgr::Get();
     if (!sounds || !sounds->IsUp() || !mCodec.Unpack(packed, block)) {
@@ -119,7 +119,7 @@ void VoiceChat::Play(std::span<const std::uint8_t> packed)
     const BFAudioOptions& audio = BFGameStateMgr::Get()->GetOptions()->mAudio;
     mLoudspeaker->SetGain(float(audio.mHeadsetVolume * audio.mMasterVolume) * 0.01f);
     if (mWaiting == 0 && !mLoudspeaker->IsPlaying()) {
-        mLoudspeaker->Stop(); // it has run dry
+        mLoudspeaker->Stop(); // after an underrun
     }
     mLoudspeaker->Write(block);
     if (!mLoudspeaker->IsPlaying() && ++mWaiting == kAhead) {

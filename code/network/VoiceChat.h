@@ -8,13 +8,13 @@
 
 class BFGameMessage;
 
-// Talk between players: the microphone's sound to the others while the host lets us speak, and theirs to the
-// loudspeaker.
+// Voice chat between players: sends the microphone's sound while the host lets this player speak, and plays
+// the voices of the others.
 class VoiceChat {
 public:
     void RegisterHandlers();
-    void Stop();                             // lets go of the loudspeaker
-    void HandleNewPlayer(std::uint8_t slot); // whose speech is counted anew
+    void Stop();                             // also releases the audio output
+    void HandleNewPlayer(std::uint8_t slot); // resets the slot's sequence number
 
 private:
     void HandlePushToTalk(const BFGameMessage& message);
@@ -26,8 +26,8 @@ private:
 
     bool mWantsToTalk = false;
     std::uint8_t mSpeaker = kNoPlayerSlot;
-    std::array<std::uint32_t, kPlayerSlotCount> mSequences = {}; // of the last block, by player
+    std::array<std::uint32_t, kPlayerSlotCount> mSequences = {}; // of the last block, by player slot
     snd::VoiceCodec mCodec;
     std::unique_ptr<snd::PcmVoice> mLoudspeaker;
-    int mWaiting = 0; // blocks that it has, but doesn't play yet
+    int mWaiting = 0; // blocks buffered before playback starts
 };

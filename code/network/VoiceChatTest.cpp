@@ -7,7 +7,7 @@
 
 namespace {
 
-// Somebody else hums while the mission is silent.
+// Another player hums during an otherwise silent mission.
 class Hum {
 public:
     Hum() { PostToLocalSlot(kMsgSetSpeaker, kSlot); }
@@ -23,7 +23,7 @@ public:
         PostToLocalSlot(kMsgVoiceData, kSlot, ++mBlocks, std::span<const std::uint8_t>(packed));
     }
 
-    static float Listen() // as long as a block lasts
+    static float Listen() // for the length of a block
     {
         return snd::probe::Level(snd::probe::Listen(*SndMgr::Get()->GetDevice(), 0.04f), 0);
     }
@@ -35,7 +35,7 @@ private:
     std::uint32_t mBlocks = 0;
 };
 
-TEST(VoiceChat, IsHeardWithoutGapsAsLoudAsThePlayerWants)
+TEST(VoiceChat, PlaysWithoutGapsAtTheChosenVolume)
 {
     const TestMissionSound sound;
     int& volume = BFGameStateMgr::Get()->GetOptions()->mAudio.mMasterVolume;
@@ -55,7 +55,7 @@ TEST(VoiceChat, IsHeardWithoutGapsAsLoudAsThePlayerWants)
     }
     volume = 0;
     hum.Arrive();
-    Hum::Listen(); // it gets fainter
+    Hum::Listen(); // the sound fades out
     hum.Arrive();
     EXPECT_LT(Hum::Listen(), 0.01f);
     OzeMessageMgr::Get()->UnregisterObject(&chat);

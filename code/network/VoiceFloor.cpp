@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr std::size_t kForAll = OzeGameInfo::kFourthTeam; // in which nobody plays
+constexpr std::size_t kForAll = OzeGameInfo::kFourthTeam; // a team that has no players
 
-bool MaySpeak(std::uint8_t slot) // the dead don't, as long as the others play
+bool MaySpeak(std::uint8_t slot) // the dead must wait until the round ends
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
     return state.IsValidPlayerSlot(slot) && !(state.IsGameType7() && state.GetPlayer(slot).mDetails.mIsOut);
@@ -23,8 +23,8 @@ void VoiceFloor::RegisterHandlers()
     using V = VoiceFloor;
     static constexpr BFHandlerRow<V> kRows[] = {
         {kMsgRequestVoiceFloor, &V::HandleRequest},
-        {kMsgVoiceData, &V::HandleSpeech, 1},          // before it is heard
-        {kMsgPlayerHumanOut, &V::HandlePlayerOut, -1}, // he counts as out by then, and gets no other turn
+        {kMsgVoiceData, &V::HandleSpeech, 1},          // before VoiceChat plays it
+        {kMsgPlayerHumanOut, &V::HandlePlayerOut, -1}, // by then, MaySpeak refuses the player
         {kMsgSlotLeavesTeam, &V::HandlePlayerLeaves, 60},
         {kMsgGameStateChanged, &V::HandleStateChange},
     };
@@ -83,7 +83,7 @@ void VoiceFloor::HandleRequest(const BFGameMessage& message)
     }
 }
 
-// Speech goes on to the audience, but neither back nor to ourselves: we have it.
+// Forwards speech to the audience, except for the speaker's machine and this one, which already have it.
 void VoiceFloor::HandleSpeech(const BFGameMessage& message)
 {
     std::uint8_t slot = kNoPlayerSlot;
@@ -119,10 +119,10 @@ void VoiceFloor::HandlePlayerLeaves(const BFGameMessage& message)
     }
 }
 
-void VoiceFloor::HandleStateChange(const BFGameMessage&) // a round has audiences of its own
+void VoiceFloor::HandleStateChange(const BFGameMessage&) // each state has its own audiences
 {
     if (IsAuthority(kTalkTeam)) {
         Clear();
-        SetSpeaker(kForAll, kNoPlayerSlot); // who holds the key asks again
+        SetSpeaker(kForAll, kNoPlayerSlot); // players who still hold the key ask again
     }
 }

@@ -6,17 +6,17 @@
 
 class BFGameMessage;
 
-// On the host: who may speak. During a round each side has a speaker of its own, and so have those who wait
-// for its end; else there is one for all.
+// Runs on the host and decides who may speak. During a round between teams, each team has its own speaker,
+// and so do the players waiting for its end. Otherwise there is one speaker for all.
 class VoiceFloor {
 public:
     VoiceFloor() { Clear(); }
     void RegisterHandlers();
-    void Clear(); // nobody speaks
+    void Clear(); // leaves no speaker
 
 private:
-    std::size_t GetFloor(std::uint8_t slot) const;      // by team; the last is for all
-    std::uint64_t GetAudience(std::size_t floor) const; // machines
+    std::size_t GetFloor(std::uint8_t slot) const;      // a team, or the last entry for all
+    std::uint64_t GetAudience(std::size_t floor) const; // a mask of machines
     void SetSpeaker(std::size_t floor, std::uint8_t slot);
     void Free(std::uint8_t slot);
 

@@ -12,10 +12,10 @@ struct Speaker {
     std::uint8_t slot = kNoPlayerSlot;
 };
 
-TEST(VoiceFloor, WhoIsShotSaysNothingMoreInThisRound)
+TEST(VoiceFloor, DeadPlayerCannotSpeakUntilTheRoundEnds)
 {
     constexpr std::uint8_t kMate = 2, kWaiting = 4;
-    constexpr std::int32_t kFirstHuman = 70; // of the first slot
+    constexpr std::int32_t kFirstHuman = 70; // object id for slot 0
     const TestGameData data;
     VoiceFloor floor;
     VoiceChat chat;
@@ -38,11 +38,11 @@ TEST(VoiceFloor, WhoIsShotSaysNothingMoreInThisRound)
     enter(OzeStateMgr::kTypePlaying);
     for (const std::uint8_t other : {kMate, kWaiting}) {
         PostToLocalSlot(kMsgRequestVoiceFloor, other, true);
-        EXPECT_EQ(speaker.slot, GetOwnSlot()) << "who holds the key keeps his turn";
+        EXPECT_EQ(speaker.slot, GetOwnSlot()) << "a speaker who holds the key keeps the floor";
     }
     PostToLocalSlot(kMsgPlayerHumanOut, kFirstHuman + GetOwnSlot());
-    EXPECT_EQ(speaker.slot, kNoPlayerSlot) << "though he still holds the key";
-    data.state.GetPlayer(GetOwnSlot()).mObjectID = -1; // his body has gone
+    EXPECT_EQ(speaker.slot, kNoPlayerSlot) << "death must free the floor even if the key is held";
+    data.state.GetPlayer(GetOwnSlot()).mObjectID = -1; // the body has been removed
     PostToLocalSlot(kMsgRequestVoiceFloor, kMate, true);
     EXPECT_EQ(speaker.slot, kMate);
     PostToLocalSlot(kMsgRequestVoiceFloor, kMate, false);

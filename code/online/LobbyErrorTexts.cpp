@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr std::uint16_t kServiceError = 0; // the text that stands in another table
+constexpr std::uint16_t kServiceError = 0; // marks the only text from another table
 struct Row {
-    int first, last; // codes that have texts one after the other
+    int first, last; // codes with consecutive texts
     std::uint16_t text;
 };
 struct Table {
@@ -55,7 +55,7 @@ void GetLobbyErrorText(int category, int code, BFString& text)
     const std::uint32_t id = GetLobbyErrorTextId(category, code);
     std::string found = id != 0 ? std::string(BFStrMgr::Get()->GetString(id).View())
                                 : "Uknown error type, internal error: (%d)";
-    // Nothing else in a text is a format.
+    // These texts contain no other format specifier.
     if (const std::size_t place = found.find("%d"); place != std::string::npos) {
         found.replace(place, 2, std::to_string(code));
     }

@@ -4,7 +4,7 @@
 
 class BFString;
 
-// Where an error of the online service comes from. Its codes mean something else in each.
+// The part of the online service that an error comes from. Each has its own codes.
 enum LobbyErrorCategory {
     kLoginError,
     kAccountError,
@@ -14,7 +14,7 @@ enum LobbyErrorCategory {
     kUntoldError
 };
 
-enum LobbyClientError { // of kClientError
+enum LobbyClientError { // codes of kClientError
     kServiceNotFound = 2000,
     kNoRouter = 2001,
     kServiceLost = 2002,
@@ -36,6 +36,6 @@ enum LobbyClientError { // of kClientError
     kRoleRefused = 2026
 };
 
-std::uint32_t GetLobbyErrorTextId(int category, int code); // 0 for a category that has no texts
-// For the main thread. An untold error leaves the text as it is.
+std::uint32_t GetLobbyErrorTextId(int category, int code); // 0 for a category without texts
+// For the main thread. kUntoldError leaves the text unchanged.
 void GetLobbyErrorText(int category, int code, BFString& text);

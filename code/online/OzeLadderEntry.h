@@ -2,9 +2,9 @@
 
 #include "common/code/core/BFString.h"
 
-// A player's line in a ladder.
+// A player's row in a ladder.
 struct OzeLadderEntry {
-    std::int32_t mQueryRank = 0; // among the rows that were asked for
+    std::int32_t mQueryRank = 0; // among the requested rows
     std::int32_t mGlobalRank = 0;
     BFString mAlias;
     BFString mCountry;

@@ -2,13 +2,13 @@
 
 #include <string>
 
-// The way into the service's chat, for whoever offers it to players. Its owner steps it each frame.
+// The connection to the service's chat. Its owner must call Step in each frame.
 class OzeLobbyChat {
 public:
     enum State { kEnded = 1, kIdle = 3, kLogIn, kTalking, kNoServer, kRefused, kLost };
 
     void LogIn(std::string nickname, std::string gameTag, std::string userName, bool hasServer);
-    bool Step(); // whether the conversation goes on
+    bool Step(); // false while there is no connection
     State GetState() const { return mState; }
 
 private:

@@ -34,9 +34,9 @@ OzeLobbyClient::~OzeLobbyClient()
 {
     sInstance = nullptr;
     if (mWorker) {
-        mWorker->Abandon(); // until it has ended, this client is its
+        mWorker->Abandon(); // the worker's thread owns this client until it ends
     }
-    DisconnectAll(); // also what a sign-in that was given up has opened: the game's channel would call us
+    DisconnectAll(); // also after an abandoned sign-in: its packet channel would call this object
 }
 
 void OzeLobbyClient::Update(int milliseconds)
@@ -50,16 +50,16 @@ void OzeLobbyClient::Update(int milliseconds)
     PostEvents();
 }
 
-// What the service tells is kept for the next update.
+// Events are kept for the next update.
 void OzeLobbyClient::StayConnected(int milliseconds)
 {
     if (!mWorker) {
-        const JVPatience none(0); // a frame waits for nobody
+        const JVPatience none(0); // frames must never block
         PumpAll(milliseconds);
     }
 }
 
-// The parts share the time. Each moves at least one message, and more while a part of a millisecond is left.
+// The parts share the time. Each handles at least one message, and more as long as any time is left.
 void OzeLobbyClient::PumpAll(int milliseconds)
 {
     const double end = JVSeconds() + milliseconds / 1000.0;
@@ -74,10 +74,10 @@ void OzeLobbyClient::PumpAll(int milliseconds)
     PumpRemoteAlgorithm(getRest(), getRest());
 }
 
-// Says goodbye to each part and waits for no answer.
+// Says goodbye to each part without waiting for an answer.
 void OzeLobbyClient::DisconnectAll()
 {
-    mIsSignedIn = mIsSearchReady = false; // so that what ends now isn't taken for lost
+    mIsSignedIn = mIsSearchReady = false; // so that closed connections don't count as lost
     mLosses.clear();
     EndClan();
     EndLadder();
@@ -93,7 +93,7 @@ void OzeLobbyClient::DisconnectAll()
     mFoundGames.clear();
     mRoom = mSession = {};
     ResetSession();
-    mIsLeaving = false; // nobody is left who could confirm it
+    mIsLeaving = false; // no connection is left that could confirm it
 }
 
 bool OzeLobbyClient::IsSignedIn() const
@@ -124,7 +124,7 @@ void OzeLobbyClient::TellLoss(std::function<void()> event)
     }
 }
 
-// Who is in a game plays on, and reads only a line: from now on nobody finds his game.
+// Players in a game play on and only see a chat line: others can no longer find the game.
 void OzeLobbyClient::WarnPlayer()
 {
     if (mIsSignedIn && !mIsInMenu && !std::exchange(mIsWarned, true)) {

@@ -26,14 +26,14 @@ struct OzeLobbyError {
     int category = 0, code = 0; // see LobbyErrorTexts.h
 };
 
-// The game's own client of the online service, for the main thread. A request answers whether it was sent;
-// how it went comes as kMsgLobbyEvent. While signing in all but RequestStop is refused.
+// The game's client of the online service, for the main thread. Requests return whether they were sent; their
+// results arrive as kMsgLobbyEvent. During sign-in, everything except RequestStop is refused.
 class OzeLobbyClient final : public JVClient {
 public:
     static OzeLobbyClient* Get(); // null outside an online session
     OzeLobbyClient(std::string serviceHost, std::uint16_t servicePort, bool isDemo);
     ~OzeLobbyClient() override;
-    void Update(int milliseconds); // once a frame: pumps, then posts what has happened
+    void Update(int milliseconds); // once per frame: pumps the connections, then posts events
     void StayConnected(int milliseconds = 1);
 
     bool StartSignIn(const char* name, const char* password, bool createsAccount,
@@ -43,13 +43,13 @@ public:
     bool IsSignedIn() const;
     const char* GetNickname() const;
     const std::string& GetUserName() const { return mUserName; } // of the account
-    // Only there he hears that the service is lost: a game goes on without it.
+    // Events about a lost service are only posted in the menu: a running game goes on without it.
     void SetInMenu(bool on) { mIsInMenu = on; }
     void GetErrorText(int category, int code, BFString& text) const;
-    void PumpAll(int milliseconds); // for all parts together
+    void PumpAll(int milliseconds); // shared by all parts
 
-    // Games. The three numbers of one come with the host list or a LobbyLocation.
-    void SetGamePassword(const BFString& password); // of the game that is created next
+    // Games. The three numbers that identify one come from the host list or a LobbyLocation.
+    void SetGamePassword(const BFString& password); // for the next game created here
     bool CreateGame(int squad = -1, bool isForSquads = false);
     bool JoinRoom(int room, int parent, int server, const BFString& password);
     bool JoinSearchResult(const LobbyLocation& location); // puts it on the list of hosts
@@ -59,8 +59,8 @@ public:
     void LeaveAndReset(); // without waiting
     void ResetSession();
 
-    // A value below 0 is not searched for; the map is the hash of its name, -1 for any. For a squad -1 asks
-    // for games without one, 0 for those with any.
+    // Settings below 0 match any game. The map is the hash of its name, or -1 for any. A squad of -1 finds
+    // games without a squad, 0 those with any squad.
     static constexpr int kWithOrWithoutSquad = -2;
     bool SearchServers(std::uint32_t& request, int map, int gameType, int ranked, int players, int respawn,
                        int rounds, int seconds, int password, int squadA, int squadB);
@@ -72,35 +72,35 @@ public:
     // The hosted game.
     bool IsHosting() const;
     const BFString& GetSessionName() const;
-    bool PublishServerInfo(); // as searchers see it; nothing is sent unless it has changed
+    bool PublishServerInfo(); // for searches; only sent if it has changed
     bool KickPlayer(std::uint8_t slot);
     bool BeginRankedMatch(int gameType);
-    bool SubmitPlayerStats(std::uint8_t slot, const OzeGameInfo& info, int done); // 2 when he leaves, else 0
+    bool SubmitPlayerStats(std::uint8_t slot, const OzeGameInfo& info, int done); // 2 on leaving, else 0
     bool SubmitAllPlayerStats(const OzeGameInfo& info);
-    void OnPlayerLeaves(std::uint8_t slot); // while his record is still there
+    void OnPlayerLeaves(std::uint8_t slot); // call before the player's record is cleared
     void SetSessionFlag(bool isLast);
     bool MarkMatchStarted();
     std::uint32_t ReleaseMatch();
     static int MapGameMode(int gameType, bool isForSquads); // the service's number, -1 for none
     static bool IsClanRoleAccepted(int role);
 
-    int FindRoomPlayer(const char* name) const; // -1 for nobody
+    int FindRoomPlayer(const char* name) const; // -1 if there is none
     int CountRoomPlayersOnTeam(int team) const;
-    int CountRoomPlayersFlagged() const;                                  // who are done with the match
+    int CountRoomPlayersFlagged() const;                                  // those who have finished the match
     int AddRoomPlayer(const char* name, const LobbyPlayerAddress& place); // -1 when the game is full
 
     const OzeRoomCandidate* PickBestRoom() const;
     void AddRoomCandidate(const OzeRoomCandidate& room);
     void RemoveRoomCandidate(int room, int server);
 
-    bool ReadLadderRow(std::uint32_t request, OzeLadderEntry& entry); // its current row
+    bool ReadLadderRow(std::uint32_t request, OzeLadderEntry& entry); // the request's current row
 
 private:
     friend class OzeLobbyWorker;
-    // Whether different machines outside see the game's port as the same one.
+    // Whether the router gives the game's port the same external port for every remote machine.
     enum NatType { kUnknownNat, kSamePort, kOtherPorts };
 
-    // The steps of signing in, on the worker's thread.
+    // The steps of signing in, which run on the worker's thread.
     bool RequestServiceAddresses();
     std::string FetchAddressPage() const;
     void ConnectRouter();
@@ -113,7 +113,7 @@ private:
     void LoginPacketChannel(int step);
     void SendFromGamePort(std::span<const std::byte> bytes, const JVSocketAddress& to) const;
 
-    // Games, in OzeLobbyClientRooms.cpp: one step follows when the service has answered the last.
+    // Games, in OzeLobbyClientRooms.cpp. Each step waits for the service's answer to the previous one.
     enum Operation { kNoOperation, kCreating, kJoining, kLeaving };
     bool IsEntering() const { return mOperation == kCreating || mOperation == kJoining; }
     struct Group {
@@ -139,14 +139,14 @@ private:
 
     void SetError(int category, int code) { mError = {category, code}; }
     void EndSignIn();
-    // Whoever pumps hears of the answers; the messages about them wait for the main thread.
+    // Answers arrive on the thread that pumps. These queue the resulting messages for the main thread.
     void Later(std::function<void()> event);
-    void TellLoss(std::function<void()> event); // of the service, or a part of it
-    void WarnPlayer();                          // that the service is lost
+    void TellLoss(std::function<void()> event); // of the service or a part of it
+    void WarnPlayer();                          // with a chat line, unless in the menu
     void PostEvents();
     void PostFailure(LobbyEvent event, OzeLobbyError error) const;
 
-    // Of the router, friends, the lobby and the services.
+    // Answers and events from the router, friends, the lobby and the services.
     void OnPlayerInfo(JVReplyKind kind, std::string_view name, std::string_view text2, std::string_view text3,
                       std::string_view text4, std::string_view text5, std::string_view nickname,
                       std::string_view text6, int error) override;
@@ -188,45 +188,45 @@ private:
     void OnLobbyReply30(JVReplyKind kind, int error, int group) override;
     void OnLobbyPlayer(const JVLobbyPlayer& player) override;
     void OnLobbyEvent51(std::string_view name, int group, int server) override;
-    void OnLobbyEvent69(std::string_view name, int state) override; // of a member
+    void OnLobbyEvent69(std::string_view name, int state) override; // a member's state has changed
 
     void OnClanLogin(JVReplyKind kind, int error, const JVClanRecord1896& clan) override;
 
-    const OzeLobbyServerEntry mService; // where the page with all other addresses is
-    const std::string mProduct;         // who we are, to the parts of the service
-    const std::string mGameTag;         // and to its accounts
+    const OzeLobbyServerEntry mService; // serves the page with all other addresses
+    const std::string mProduct;         // identifies the game to the parts of the service
+    const std::string mGameTag;         // identifies the game to the account server
     std::unique_ptr<OzeLobbyWorker> mWorker;
     std::string mUserName, mNickname;
     std::vector<OzeLobbyServerEntry> mRouters, mNatServers;
     OzeLobbyServerEntry mWaitModule;
-    BFKTPMultiplexer* mTransport = nullptr; // the game's port, which outlives this
+    BFKTPMultiplexer* mTransport = nullptr; // owns the game's port, and outlives this client
     NatType mNatType = kUnknownNat;
-    std::optional<JVSocketAddress> mSeenAddress; // as the internet sees it
+    std::optional<JVSocketAddress> mSeenAddress; // the game's port as seen from the internet
     OzeLobbyError mError;                        // the last one
     bool mIsSignedIn = false, mIsSearchReady = false;
     JVClanRecord1896 mClan;
 
     Operation mOperation = kNoOperation;
-    bool mIsCancelled = false; // the operation: the player no longer wants it
-    double mWaitingSince = 0;  // for the service's answer to its last step
+    bool mIsCancelled = false; // the player has cancelled the operation
+    double mWaitingSince = 0;  // for the answer to the last step
     Group mRoom, mSession;     // a game is a session in one of the service's rooms
     Group mWantedSession;
     std::map<std::pair<int, int>, LobbyLocation> mFoundGames; // by session and server, to tell friends
-    std::string mPassword;                                    // of a game
+    std::string mPassword;                                    // of the game to join
     BFString mGamePassword, mSessionName;
     std::string mPublishedInfo; // what the service knows of the hosted game
     bool mIsHosting = false, mIsLeaving = false;
     int mSquadA = -1, mSquadB = -1;
-    int mMatchHandle = 0;                                // which the service has given to the hosted game
+    int mMatchHandle = 0;                                // given by the service to the hosted game
     bool mIsMatchComplete = false;                       // the service has been told so
-    bool mIsLastReport = false;                          // of results
-    std::array<bool, kPlayerSlotCount> mIsSlotDone = {}; // nothing more is reported of him
-    int mLeavers = 0;                                    // in this match
+    bool mIsLastReport = false;                          // the results being sent are final
+    std::array<bool, kPlayerSlotCount> mIsSlotDone = {}; // no more results are reported for this player
+    int mLeavers = 0;                                    // players who have left this match
     std::list<OzeRoomCandidate> mRooms;
-    std::array<OzeRoomPlayer, 18> mPlayers; // of the session
+    std::array<OzeRoomPlayer, 18> mPlayers; // members of the session
 
     std::mutex mEventsMutex;
     std::vector<std::function<void()>> mEvents;
-    std::vector<std::function<void()>> mLosses; // told in the menu
+    std::vector<std::function<void()>> mLosses; // posted in the menu
     bool mIsInMenu = false, mIsWarned = false;
 };

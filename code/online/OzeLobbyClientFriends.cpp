@@ -8,7 +8,7 @@
 
 namespace {
 
-// The first word of a message between players tells what it is.
+// The first four bytes of a message between players tell its kind.
 enum Talk : std::uint32_t {
     kAsksPlace = kWhereIsFriend,
     kPlace,
@@ -37,7 +37,7 @@ bool OzeLobbyClient::AskFriend(const char* name, LobbyQuestion question)
     return IsSignedIn() && SendPeerMessage(name, std::as_bytes(std::span(&question, 1)));
 }
 
-// Where others find the player's game: at his host's, when he is a guest there.
+// Where others can find the player's game. A guest gives the host's location.
 LobbyLocation OzeLobbyClient::GetOwnLocation() const
 {
     const auto found = mFoundGames.find({mSession.id, mSession.server});
@@ -92,7 +92,7 @@ void OzeLobbyClient::OnPeerMsg(std::string_view sender, std::span<const std::byt
                             AsBinary(location));
         });
     } else if (Read(data, game) && game.kind == kGame) {
-        game.name[sizeof(game.name) - 1] = '\0'; // it comes from another player
+        game.name[sizeof(game.name) - 1] = '\0'; // untrusted, as it comes from another player
         Later([name = BFString(sender), game] {
             PostToLocalSlot(kMsgLobbyEvent, std::uint32_t(kLobbyFriendGame), true, name, AsBinary(game));
         });
@@ -110,7 +110,7 @@ void OzeLobbyClient::OnPeerPlayer(JVReplyKind kind, int error, std::string_view)
     });
 }
 
-// Such an answer always has all four values.
+// Always posts all four values, even on success.
 void OzeLobbyClient::PostFriendAnswer(LobbyEvent event, JVReplyKind kind, int error, std::string_view name)
 {
     Later([this, event, kind, error, friendName = BFString(name)] {

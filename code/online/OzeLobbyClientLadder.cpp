@@ -10,7 +10,7 @@ void OzeLobbyClient::OnLadderQueryResult(JVReplyKind kind, int error, std::uint3
     });
 }
 
-// A column that is missing leaves its number as it was, and empties its text.
+// Missing columns leave numbers unchanged and texts empty.
 bool OzeLobbyClient::ReadLadderRow(std::uint32_t request, OzeLadderEntry& entry)
 {
     static constexpr std::pair<const char*, std::int32_t OzeLadderEntry::*> kNumbers[] = {

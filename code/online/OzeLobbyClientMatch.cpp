@@ -1,4 +1,4 @@
-// Ranked matches: the service counts what the host reports of each player.
+// Ranked matches: the host reports each player's results to the service.
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/online/OzeLobbyClient.h"
@@ -8,7 +8,7 @@ namespace {
 
 bool CountsResults(const OzeGameInfo& game)
 {
-    return !game.HasOneTeam(); // nobody is ranked by missions played together
+    return !game.HasOneTeam(); // cooperative missions aren't ranked
 }
 
 } // namespace
@@ -19,7 +19,7 @@ bool OzeLobbyClient::BeginRankedMatch(int gameType)
         return false;
     }
     if (!mIsMatchComplete) {
-        MarkMatchStarted(); // the one before
+        MarkMatchStarted(); // for the previous match
     }
     const bool isForSquads = mSquadA != -1;
     if (!LobbyRequest17(mSession.id, mSession.server, MapGameMode(gameType, isForSquads), isForSquads)) {

@@ -41,7 +41,7 @@ LobbyPlayerAddress OzeLobbyClient::GetOwnPlace() const
     return {seen.GetIPv4(), seen.GetPhysicalPort(), own.GetIPv4(), own.GetPhysicalPort()};
 }
 
-// Somebody behind the same router is reached inside.
+// Players behind the same router are reached at their internal addresses.
 BFAddress OzeLobbyClient::MakeAddress(const LobbyPlayerAddress& place) const
 {
     const bool isNear = place.address == GetOwnPlace().address;
@@ -54,7 +54,8 @@ bool OzeLobbyClient::IsOwnName(std::string_view name) const
     return EqualsAnyCase(name, mNickname) || EqualsAnyCase(name, mUserName);
 }
 
-// The host's router lets in only those to whom something has gone out, and a new channel greets at once.
+// NAT hole punching: the host's router only admits addresses that the host has sent something to, and a new
+// channel sends a greeting at once.
 void OzeLobbyClient::AdmitPeerAddress(std::uint32_t address, std::uint32_t port) const
 {
     if (mTransport) {
@@ -78,7 +79,7 @@ const BFString& OzeLobbyClient::GetSessionName() const
     return mSessionName;
 }
 
-// Whether a game can be opened, entered or left now.
+// Whether a game can be created, joined or left now. If not, posts the error.
 bool OzeLobbyClient::CheckOperation(LobbyEvent event)
 {
     OzeLobbyError error;
@@ -134,7 +135,7 @@ bool OzeLobbyClient::JoinRoom(int room, int parent, int server, const BFString& 
     return BeginOperation(kJoining, {parent, server, false});
 }
 
-// First the server hears how we are reached, as it tells that to all members.
+// First sends our addresses to the server, which passes them on to all members.
 bool OzeLobbyClient::BeginOperation(Operation operation, const Group& room)
 {
     const LobbyPlayerAddress place = GetOwnPlace();
@@ -152,7 +153,7 @@ bool OzeLobbyClient::BeginOperation(Operation operation, const Group& room)
 
 void OzeLobbyClient::EndOperation(bool isDone, OzeLobbyError error)
 {
-    if (mIsCancelled) { // what he has got into meanwhile is left again
+    if (mIsCancelled) { // leaves whatever was entered in the meantime
         mPassword.clear();
         Leave();
         return;
@@ -172,7 +173,7 @@ void OzeLobbyClient::EndOperation(bool isDone, OzeLobbyError error)
     }
 }
 
-// As in signing in, an answer that never comes must not keep the player from all that he does next.
+// As during sign-in, a missing answer must not block the player for ever.
 void OzeLobbyClient::EndSilence()
 {
     constexpr double kLongest = 30, kLongestAfterCancel = 5; // in seconds
@@ -187,7 +188,7 @@ void OzeLobbyClient::EndSilence()
     }
 }
 
-// Nobody waits any more for what the service has let him into.
+// Leaves a group that the service has let us into after the operation had already ended.
 void OzeLobbyClient::LeaveIfTooLate(JVReplyKind kind, int group, int server)
 {
     if (kind == kJVSuccess && !IsEntering() && !mRoom.Is(group, server) && !mSession.Is(group, server)) {
@@ -296,7 +297,7 @@ void OzeLobbyClient::OnLobbyReply24(JVReplyKind kind, int error, std::string_vie
     EndOperation(kind == kJVSuccess, {kLobbyError, error});
 }
 
-// Also ends what CreateGame or JoinRoom have begun, once the service has answered that.
+// Also cancels a running CreateGame or JoinRoom, once the service has answered it.
 bool OzeLobbyClient::LeaveRoom()
 {
     if (IsEntering()) {
@@ -331,7 +332,7 @@ void OzeLobbyClient::ResetSession()
     }
     mIsLeaving = true;
     mWaitingSince = JVSeconds();
-    for (Group* group : {&mSession, &mRoom}) { // else the answer ends it
+    for (Group* group : {&mSession, &mRoom}) { // if the request is sent, its answer clears the flag
         group->isJoined = group->isJoined && LobbyRequest8(group->id, group->server);
     }
     mIsHosting = false;
@@ -355,7 +356,7 @@ void OzeLobbyClient::FinishLeaving()
     }
 }
 
-// A group that the service no longer knows has been left as well.
+// Errors are ignored: a group that the service doesn't know counts as left.
 void OzeLobbyClient::OnLobbyReply8(JVReplyKind, int, int group, int server)
 {
     if (mSession.Is(group, server)) {
@@ -410,7 +411,7 @@ void OzeLobbyClient::OnLobbyClosed()
     TellLoss([] { PostEvent(kLobbyLost); });
 }
 
-// Somebody is in the game with us. Only the host has to let him in.
+// Keeps track of the other members of our game. The host also has to admit them.
 void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
 {
     LobbyPlayerAddress place;
@@ -420,7 +421,7 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
         return;
     }
     if (old >= 0) {
-        mPlayers[std::size_t(old)] = {}; // he is back before the service has missed him
+        mPlayers[std::size_t(old)] = {}; // rejoined before the service noticed the departure
     }
     const bool isPlace = player.block.size() == sizeof(place);
     if (isPlace) {
@@ -432,7 +433,7 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
     }
     if (index < 0) {
         const int session = mSession.id, server = mSession.server;
-        Later([this, name = player.name, isPlace, session, server] { // texts are the main thread's
+        Later([this, name = player.name, isPlace, session, server] { // texts need the main thread
             const BFString reason =
                 isPlace ? BFStrMgr::Get()->GetString(TextId(113, 104)) : BFString("BOGUS PLAYER INFO");
             LobbyRequest10(session, server, name, reason.View());
@@ -448,7 +449,7 @@ void OzeLobbyClient::OnLobbyPlayer(const JVLobbyPlayer& player)
     });
 }
 
-// The service forgets him too.
+// Removes the player from the service's session.
 bool OzeLobbyClient::KickPlayer(std::uint8_t slot)
 {
     const BFString& name = OzeStateMgr::Get()->GetPlayer(slot).mDetails.mName;
@@ -538,7 +539,7 @@ const OzeRoomCandidate* OzeLobbyClient::PickBestRoom() const
 
 void OzeLobbyClient::AddRoomCandidate(const OzeRoomCandidate& room)
 {
-    RemoveRoomCandidate(room.room, room.server); // it is announced anew when its players change
+    RemoveRoomCandidate(room.room, room.server); // rooms are announced again when their players change
     mRooms.push_back(room);
 }
 

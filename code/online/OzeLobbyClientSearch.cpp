@@ -14,7 +14,7 @@
 
 namespace {
 
-// The service keeps no reference to a criterion's value, but the list does until it is sent.
+// Search criteria together with their values, as the list only holds references to them.
 class Criteria {
 public:
     enum Comparison { kEqual, kNotEqual, kAtLeast };
@@ -34,11 +34,11 @@ public:
     std::span<const JVSearchCriterion> Get() const { return mList; }
 
 private:
-    std::deque<int> mValues; // whose elements stay where they are
+    std::deque<int> mValues; // a deque, as its elements never move
     std::vector<JVSearchCriterion> mList;
 };
 
-bool IsCounted(int gameType) // in the service's statistics
+bool IsCounted(int gameType) // whether the service keeps statistics for it
 {
     return gameType != 4 && gameType != 5;
 }
@@ -51,11 +51,11 @@ bool ParseWholeNumber(const std::string& text, std::int32_t& number)
     if (text.empty() || *end != '\0') {
         return false;
     }
-    number = std::int32_t(value); // addresses come with and without a sign
+    number = std::int32_t(value); // addresses may be signed or unsigned
     return true;
 }
 
-// What a row of a search says about its host; false unless all of it is sound.
+// Reads a host's location from a search result; false if any part of it is invalid.
 bool ReadLocation(std::span<const JVSearchCell> row, LobbyLocation& location, std::string& host)
 {
     std::int32_t address = 0, port = 0, innerAddress = 0, innerPort = 0;
@@ -164,7 +164,7 @@ void OzeLobbyClient::OnSearchRows(int, std::int32_t result, std::span<const JVSe
     if (result < 0 || !ReadLocation(row, location, host)) {
         return;
     }
-    // The host hears who looks at his game, so that his router lets the questions in.
+    // NAT hole punching: tells the host our address, so that it can open its router for our queries.
     const LobbyPlayerAddress place = GetOwnPlace();
     const LobbyVisitor visitor{.address = place.address, .port = place.port};
     if (!SendPeerMessage(host, std::as_bytes(std::span(&visitor, 1)))) {
@@ -177,7 +177,7 @@ void OzeLobbyClient::OnSearchRows(int, std::int32_t result, std::span<const JVSe
     });
 }
 
-// From now on the host itself tells what is played there.
+// From now on, the host itself provides the game's details.
 bool OzeLobbyClient::JoinSearchResult(const LobbyLocation& location)
 {
     BFGameInfoMgr* const hosts = BFGameInfoMgr::Get();

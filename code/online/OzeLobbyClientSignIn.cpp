@@ -19,7 +19,7 @@ using Worker = OzeLobbyWorker;
 bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool createsAccount,
                                  const char* confirmation)
 {
-    // Other parts of the service would cut longer ones.
+    // Other parts of the service would truncate longer ones.
     constexpr std::size_t kLongestName = 15, kLongestPassword = 32;
     constexpr int kNameRefused = 2;
     const std::string user = name, secret = password;
@@ -37,7 +37,7 @@ bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool cr
         PostFailure(createsAccount ? kLobbyAccountCreated : kLobbySignedIn, error);
         return false;
     }
-    mUserName = mNickname = user; // until the service tells another one
+    mUserName = mNickname = user; // until the service sends another nickname
     mError = {};
     const BFNetworkMgr* network = BFNetworkMgr::Get();
     mTransport =
@@ -54,7 +54,7 @@ void OzeLobbyClient::RequestStop()
     }
 }
 
-// The worker has finished, so all belongs to the main thread again.
+// The worker has finished, so the main thread owns the client again.
 void OzeLobbyClient::EndSignIn()
 {
     const std::unique_ptr<Worker> worker = std::move(mWorker);
@@ -74,11 +74,11 @@ void OzeLobbyClient::EndSignIn()
     }
 }
 
-// The page comes in pieces, and not every server hangs up behind it.
+// The page arrives in pieces, and not every server closes the connection after it.
 std::string OzeLobbyClient::FetchAddressPage() const
 {
     constexpr int kLongestSilence = 10000; // in ms
-    constexpr double kLongest = 15;        // in seconds, for all of it
+    constexpr double kLongest = 15;        // in seconds, for the whole page
     constexpr std::size_t kLargestPage = 100000;
     constexpr std::string_view kLength = "Content-Length: ";
     std::uint32_t address = 0;
@@ -170,8 +170,8 @@ bool OzeLobbyClient::SendWaitModuleLogin()
     return LoginWaitModule(mUserName);
 }
 
-// Asks the first server that can be reached how it sees the game's port. Without one the player can still
-// join others.
+// Asks the first NAT server that can be reached how it sees the game's port. Without one, the player can
+// still join games.
 void OzeLobbyClient::ProbeNatServer(int step, int firstServer)
 {
     constexpr int kKeepAlive = 60; // in seconds
@@ -213,7 +213,7 @@ void OzeLobbyClient::SendFromGamePort(std::span<const std::byte> bytes, const JV
                        {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
 }
 
-// A part that doesn't answer is missing later on; the others work without it.
+// Parts that don't answer are unavailable later on; the others work without them.
 void OzeLobbyClient::LoginServices()
 {
     constexpr int kOnline = 31;
@@ -222,7 +222,7 @@ void OzeLobbyClient::LoginServices()
     StartClan(mProduct, mProduct);
     std::string address = "127.0.0.1", netmask;
     JVChooseLocalAddress(address, netmask, kJVAnyAddress, 0);
-    mIsSearchReady = StartServerSearch(mProduct, address); // by which the service sorts the games
+    mIsSearchReady = StartServerSearch(mProduct, address); // the service sorts games by this address
     SetLanguage("en");
     StartRemoteAlgorithm(mProduct);
 }

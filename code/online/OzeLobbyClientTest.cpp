@@ -45,7 +45,7 @@ protected:
         mEvents += std::to_string(event) + (isDone ? " ok;" : " " + std::to_string(error) + ';');
     }
     void Hear(const BFGameMessage&) { ++mLines; }
-    // The events until one comes. No frame may take long meanwhile.
+    // Updates the client until an event arrives, and measures the longest frame.
     std::string WaitForEvent(OzeLobbyClient& client)
     {
         mEvents.clear();
@@ -71,12 +71,12 @@ protected:
     TestManagers mManagers;
     TestLobby mLobby;
     std::string mEvents;
-    int mLines = 0;          // of chat
-    std::int32_t mFound = 0; // by a search
+    int mLines = 0;          // chat lines received
+    std::int32_t mFound = 0; // games found by a search
     Clock::duration mLongestFrame{};
 };
 
-TEST(LobbyErrorTexts, DependOnWhereTheErrorComesFrom)
+TEST(LobbyErrorTexts, DependOnTheErrorCategory)
 {
     const struct {
         int category, code;
@@ -102,7 +102,7 @@ TEST(LobbyErrorTexts, DependOnWhereTheErrorComesFrom)
     EXPECT_STREQ(text.GetText(), "Uknown error type, internal error: (12)");
 }
 
-TEST_F(OzeLobbyClientTest, MakesAnAccountAndSignsInWithIt)
+TEST_F(OzeLobbyClientTest, CreatesAnAccountAndSignsIn)
 {
     OzeLobbyClient client("127.0.0.1", mLobby.GetPort(), false);
     EXPECT_FALSE(client.StartSignIn("Ann", "secret", true, "sekret"));
@@ -118,7 +118,7 @@ TEST_F(OzeLobbyClientTest, MakesAnAccountAndSignsInWithIt)
     ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
     EXPECT_EQ(WaitForEvent(client), "8 ok;");
     EXPECT_TRUE(client.IsSignedIn());
-    EXPECT_EQ(WaitUntil(client, "63 ok"), "63 ok;") << "the friends' list";
+    EXPECT_EQ(WaitUntil(client, "63 ok"), "63 ok;") << "the friend list";
     EXPECT_FALSE(client.StartSignIn("Ann", "secret", false));
     EXPECT_EQ(std::exchange(mEvents, {}), "8 2004;");
 
@@ -133,12 +133,12 @@ TEST_F(OzeLobbyClientTest, MakesAnAccountAndSignsInWithIt)
     for (int i = 0; i < 100; ++i) {
         client.Update(2);
     }
-    EXPECT_EQ(mEvents, "") << "he has left by himself";
+    EXPECT_EQ(mEvents, "") << "disconnecting on purpose is no loss";
     EXPECT_LT(mLongestFrame, kNoWait);
 }
 
-// All that a player does online, but for playing.
-TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
+// Everything that a player does online except playing.
+TEST_F(OzeLobbyClientTest, CreatesFindsJoinsAndLeavesGames)
 {
     OzeStateMgr::Create();
     OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
@@ -150,10 +150,10 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     EXPECT_EQ(mEvents, "10 2009;");
     ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
     EXPECT_EQ(WaitForEvent(client), "8 ok;");
-    EXPECT_EQ(WaitForEvent(client), "63 ok;") << "the friends' list";
+    EXPECT_EQ(WaitForEvent(client), "63 ok;") << "the friend list";
 
     ASSERT_TRUE(client.CreateGame());
-    EXPECT_FALSE(client.CreateGame()) << "one is being opened";
+    EXPECT_FALSE(client.CreateGame()) << "one is already being created";
     EXPECT_EQ(WaitUntil(client, "10 ok"), "10 2010;23 ok;24 ok;10 ok;76 ok;");
     EXPECT_TRUE(client.IsHosting());
     EXPECT_STREQ(client.GetSessionName().GetText(), "Brickyard");
@@ -162,12 +162,12 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     EXPECT_EQ(WaitForEvent(client), "1 ok;5 ok;");
     EXPECT_EQ(client.FindRoomPlayer("bob"), 0);
     mLobby.Ask("/guest?Bob");
-    EXPECT_EQ(WaitForEvent(client), "1 ok;5 ok;") << "he is back, and must get in again";
+    EXPECT_EQ(WaitForEvent(client), "1 ok;5 ok;") << "a returning player must be admitted again";
 
     std::uint32_t request = 0;
-    for (int i = 0; i < 20 && mFound == 0; ++i) { // what was published goes another way
+    for (int i = 0; i < 20 && mFound == 0; ++i) { // published data may arrive after a search
         ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, -2, -2));
-        EXPECT_EQ(WaitForEvent(client), "64 ok;") << "without a network its address is no place to go to";
+        EXPECT_EQ(WaitForEvent(client), "64 ok;") << "without a network, the game has no usable address";
     }
     EXPECT_GT(mFound, 0);
     ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, -2));
@@ -175,19 +175,19 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     EXPECT_EQ(mFound, 0) << "no squad plays there";
 
     ASSERT_TRUE(client.BeginRankedMatch(info.mGameType));
-    Await([&client] { // once the match has its number
+    Await([&client] { // until the match has its number
         client.Update(2);
         return client.SetGameResult("Ann", 0, 0);
     });
     for (std::uint32_t value = 1; value < 15; ++value) {
-        client.SetGameResult("Ann", value, 1); // ranked, won, and one of all that is counted
+        client.SetGameResult("Ann", value, 1); // ranked, won, and 1 for every counter
         client.SetGameResult("Bob", value, value == 3 ? -1 : 1);
     }
     client.SetSessionFlag(false);
     client.SetGameResult("Ann", 14, 61); // a minute later
     client.SetSessionFlag(false);
     OzeLadderEntry entry;
-    for (int i = 0; i < 20 && entry.mPlayTime == 0; ++i) { // they go another way, too
+    for (int i = 0; i < 20 && entry.mPlayTime == 0; ++i) { // results take another connection, too
         ASSERT_TRUE(client.SetLadder("ZUREZUVU", 0, 3));
         ASSERT_TRUE(client.SelectPlayer("ann", 3));
         request = client.SubmitLadderQuery();
@@ -205,7 +205,7 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     EXPECT_FALSE(client.IsHosting());
 
     ASSERT_TRUE(client.CreateGame());
-    EXPECT_TRUE(client.LeaveRoom()) << "he has changed his mind";
+    EXPECT_TRUE(client.LeaveRoom()) << "cancels the creation";
     EXPECT_EQ(WaitUntil(client, "11 ok"), "23 ok;24 ok;77 ok;7 ok;23 ok;51 ok;11 ok;");
     EXPECT_FALSE(client.IsHosting());
 
@@ -220,14 +220,14 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
     mLobby.Ask("/silent?lobby23");
     ASSERT_TRUE(client.CreateGame());
     EXPECT_TRUE(client.LeaveRoom());
-    EXPECT_EQ(WaitUntil(client, "11 ok"), "11 ok;") << "nobody waits for ever";
+    EXPECT_EQ(WaitUntil(client, "11 ok"), "11 ok;") << "a missing answer must not block leaving";
     mLobby.Ask("/forgive");
 
     ASSERT_TRUE(client.AddFriend("Ann", "", 0));
     EXPECT_NE(WaitUntil(client, "17 ok").find("17 ok"), std::string::npos);
     ASSERT_TRUE(client.RequestFriendList());
     EXPECT_NE(WaitUntil(client, "63 ok").find("14 ok"), std::string::npos);
-    EXPECT_TRUE(client.AskFriend("Ann", kWhatDoesFriendPlay)); // who is there, and answers herself
+    EXPECT_TRUE(client.AskFriend("Ann", kWhatDoesFriendPlay)); // Ann is this client, which answers itself
     EXPECT_NE(WaitUntil(client, "53 ok").find("53 ok"), std::string::npos);
     EXPECT_LT(mLongestFrame, kNoWait);
 
@@ -237,27 +237,27 @@ TEST_F(OzeLobbyClientTest, OpensFindsEntersAndLeavesGames)
         return !client.IsSignedIn();
     });
     client.Update(2);
-    EXPECT_EQ(mEvents, "") << "he goes on playing";
-    EXPECT_EQ(mLines, 1) << "and knows that nobody finds his game";
+    EXPECT_EQ(mEvents, "") << "a running game must go on";
+    EXPECT_EQ(mLines, 1) << "a chat line must report the lost service";
     client.SetInMenu(true);
     EXPECT_EQ(WaitForEvent(client), "73 ok;");
     OzeStateMgr::Destroy();
 }
 
-TEST_F(OzeLobbyClientTest, EndsAtOnceWhateverTheServiceDoes)
+TEST_F(OzeLobbyClientTest, ClosesAtOnceEvenIfTheServiceIsSilent)
 {
     for (const char* silence : {"router102", "router77", "lobby21"}) {
         mLobby.Ask("/forgive");
         mLobby.Ask(std::string("/silent?") + silence);
-        const auto end = [this] { // how long it takes
+        const auto end = [this] { // returns how long closing takes
             std::optional<OzeLobbyClient> client(std::in_place, "127.0.0.1", mLobby.GetPort(), false);
             EXPECT_TRUE(client->StartSignIn("Ann", "secret", false));
-            std::this_thread::sleep_for(std::chrono::milliseconds(800)); // by now it waits
+            std::this_thread::sleep_for(std::chrono::milliseconds(800)); // by now it is waiting
             const auto start = Clock::now();
             client.reset();
             return Clock::now() - start;
         };
-        // A busy machine may hold up one of them, a service that they wait for would hold up each.
+        // A busy machine may delay one attempt, but waiting for the service would delay them all.
         bool waits = true;
         for (int tries = 0; tries < 5 && waits; ++tries) {
             waits = end() >= kNoWait;
@@ -271,8 +271,8 @@ TEST_F(OzeLobbyClientTest, EndsAtOnceWhateverTheServiceDoes)
     EXPECT_EQ(WaitForEvent(nobody), "8 2000;");
 }
 
-// The port that asks is another one than the game's, which only sends what it is told to.
-TEST_F(OzeLobbyClientTest, LearnsHowOthersSeeTheGamesPort)
+// The request comes from a port of its own. The game's port only sends the bytes that it is given.
+TEST_F(OzeLobbyClientTest, DetectsTheGamesExternalPort)
 {
     LoadServerConfig(mLobby.Ask("/jvinit.php"));
     std::string host;
@@ -309,10 +309,10 @@ TEST_F(OzeLobbyClientTest, LearnsHowOthersSeeTheGamesPort)
     EXPECT_EQ(net::Format(seen.address), "127.0.0.1");
     EXPECT_EQ(seen.port, gamePort);
     std::make_unique<OzeLobbyClient>("127.0.0.1", mLobby.GetPort(), false).reset(); // without a sign-in
-    EXPECT_EQ(JVPacketChannelPoll(), kJVChannelMissing) << "it would call a client that is gone";
+    EXPECT_EQ(JVPacketChannelPoll(), kJVChannelMissing) << "an open channel would call a destroyed client";
 }
 
-TEST_F(OzeLobbyClientTest, TellsNothingAfterACancelAndCanTryAgain)
+TEST_F(OzeLobbyClientTest, CancelledSignInIsSilentAndCanBeRepeated)
 {
     OzeLobbyClient client("127.0.0.1", mLobby.GetPort(), false);
     mLobby.Ask("/silent?lobby21");

@@ -14,7 +14,7 @@
 
 namespace {
 
-// Where the service is. Without the file nothing is reached, and the player reads so.
+// Reads the service's address. Without the file, signing in fails with an error message.
 std::pair<std::string, std::uint16_t> ReadServicePlace()
 {
     std::ifstream file(BFGameStateMgr::Get()->GetPaths()->mRoot.GetText() +
@@ -58,7 +58,7 @@ void OzeLobbyHolder::Close()
 
 void OzeLobbyHolder::Listen(bool on)
 {
-    constexpr int kFirst = 1000; // before the players' table changes
+    constexpr int kFirst = 1000; // before the player table changes
     static constexpr BFHandlerRow<OzeLobbyHolder> kRows[] = {
         {kMsgGameStateChanged, &OzeLobbyHolder::HandleGameState},
         {kMsgSlotLeavesTeam, &OzeLobbyHolder::HandlePlayerLeaves, kFirst},
@@ -73,19 +73,19 @@ void OzeLobbyHolder::Listen(bool on)
 
 void OzeLobbyHolder::Update(int milliseconds)
 {
-    constexpr double kAllowedFor = 30; // in seconds: then he has connected, or never will
+    constexpr double kAllowedFor = 30; // in seconds; an admitted player connects by then or never
     constexpr double kPublishPeriod = 1;
     if (!mClient) {
         return;
     }
     const double now = JVSeconds();
     std::erase_if(mAllowed, [now](const auto& entry) { return now - entry.second > kAllowedFor; });
-    // Players, teams, settings and missions change in many places, and no message tells the host of all.
+    // Polled, as players, teams, settings and missions change in many places, some without a message.
     if (now - mLastPublished > kPublishPeriod && OzeStateMgr::Get()->IsServer()) {
         mLastPublished = now;
         mClient->PublishServerInfo();
     }
-    mClient->Update(milliseconds); // last: what it posts may close it
+    mClient->Update(milliseconds); // last, as its events may close the client
 }
 
 void OzeLobbyHolder::StayConnected()
@@ -117,7 +117,7 @@ void OzeLobbyHolder::RefreshResults()
     }
 }
 
-// Whoever stops playing leaves his room too.
+// Leaves the service's room when the player stops hosting or playing.
 void OzeLobbyHolder::HandleGameState(const BFGameMessage& message)
 {
     std::uint32_t state = 0, old = 0;

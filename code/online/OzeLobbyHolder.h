@@ -8,8 +8,8 @@
 class BFGameMessage;
 class OzeLobbyClient;
 
-// The game's client of the online service, while the network is on for the internet. It goes before the
-// transport does, whose port it uses.
+// Owns the game's client of the online service, which exists during internet play only. It uses the
+// transport's port, so it must be destroyed first.
 class OzeLobbyHolder {
 public:
     OzeLobbyHolder();
@@ -18,13 +18,13 @@ public:
     void Open();
     void Close();
     void Update(int milliseconds);
-    void StayConnected(); // in a long load: the service hears of us, and nothing acts here
-    OzeLobbyClient* GetClient() const { return mClient.get(); } // null in a LAN
+    void StayConnected(); // during long loads: keeps the connection alive, but handles no events
+    OzeLobbyClient* GetClient() const { return mClient.get(); } // null on a LAN
     bool IsAddressAllowed(const BFAddress& address) const;      // to connect to the game hosted here
 
-    // Of a game hosted here; nothing without a client.
-    void SubmitResults();  // at its end
-    void RefreshResults(); // what has come together so far
+    // For the game hosted here; they do nothing without a client.
+    void SubmitResults();  // at the end of a round
+    void RefreshResults(); // interim results
 
 private:
     void Listen(bool on);
@@ -33,6 +33,6 @@ private:
     void HandleLobbyEvent(const BFGameMessage& message);
 
     std::unique_ptr<OzeLobbyClient> mClient;
-    std::map<BFAddress, double> mAllowed; // since when
+    std::map<BFAddress, double> mAllowed; // with the time at which each was admitted
     double mLastPublished = 0;
 };

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::uint16_t kPort = 24770;
 
-// A whole game that is online.
+// A complete game that is online.
 class OzeLobbyHolderTest : public testing::Test {
 protected:
     OzeLobbyHolderTest()
@@ -57,7 +57,7 @@ protected:
     LobbyLocation mLocation;
 };
 
-TEST_F(OzeLobbyHolderTest, ListsTheHostedGameAndLetsInWhoLooksAtIt)
+TEST_F(OzeLobbyHolderTest, HostedGameIsListedAndAdmitsSearchers)
 {
     OzeLobbyClient* const client = OzeLobbyClient::Get();
     ASSERT_TRUE(client);
@@ -74,20 +74,20 @@ TEST_F(OzeLobbyHolderTest, ListsTheHostedGameAndLetsInWhoLooksAtIt)
                               OzeLobbyClient::kWithOrWithoutSquad);
     };
     search();
-    ASSERT_TRUE(WaitFor([this, search] { // the service may learn of it after the first question
+    ASSERT_TRUE(WaitFor([this, search] { // the game may not be listed yet at the first search
         const bool isFound = mEvents.find("55 ok") != std::string::npos;
         if (!isFound && mEvents.find("64 ") != std::string::npos) {
             search();
         }
         return isFound;
     })) << mEvents;
-    EXPECT_STREQ(mHost.GetText(), "Ann") << "who can be written to";
+    EXPECT_STREQ(mHost.GetText(), "Ann") << "messages are addressed by this name";
     EXPECT_EQ(mLocation.address, 0x7F000001);
     EXPECT_EQ(mLocation.port, kPort);
     EXPECT_EQ(mLocation.innerPort, kPort);
     EXPECT_GT(mLocation.room, 0);
 
-    // The searcher has told the host where his questions come from.
+    // The search has told the host the searcher's address.
     BFKTPMultiplexer& transport = BFNetworkMgr::Get()->GetNetworkInfo()->GetMultiplexer();
     EXPECT_TRUE(WaitFor([&transport] {
         const std::scoped_lock lock(transport.GetLock());

@@ -7,10 +7,10 @@
 #include "platform/crypto/Digest.h"
 
 namespace {
-constexpr int kPumpTime = 500;        // in ms: nobody waits for this thread
+constexpr int kPumpTime = 500;        // in ms; can be long, as no frame waits for this thread
 constexpr double kLongestWait = 30;   // in seconds, for any answer
 constexpr double kLastAnswerWait = 5; // the same after a cancel
-constexpr double kNatWait = 3;        // where no UDP comes through, none ever does
+constexpr double kNatWait = 3;        // in seconds; if UDP is blocked, no answer ever comes
 } // namespace
 
 OzeLobbyWorker::OzeLobbyWorker(OzeLobbyClient& client, std::string password, bool createsAccount)
@@ -122,7 +122,7 @@ void OzeLobbyWorker::Step()
     case kWaitingForServices:
         if (mIsCancelled) {
             mState = kCancelled;
-        } else if (mConfirmed == kAllParts || waited > kLongestWait) { // a silent part is simply missing
+        } else if (mConfirmed == kAllParts || waited > kLongestWait) { // some parts may never answer
             Finish(kSignedIn);
         }
         break;
@@ -137,7 +137,7 @@ void OzeLobbyWorker::Step()
         break;
     case kAccountCreated:
     case kAccountRefused:
-        mState = kWaiting; // the end of the connection ends this
+        mState = kWaiting; // until the disconnect calls OnRouterLost
         mClient.DisconnectAll();
         break;
     case kAccountDone:
@@ -167,11 +167,11 @@ void OzeLobbyWorker::OnRouterLost()
     }
 }
 
-// Two servers that see the same port tell that others see it too.
+// If two servers see the same port, other machines will see it too.
 void OzeLobbyWorker::OnNatProbeResult(State step, bool isSeen, std::uint16_t port)
 {
     if (mState != kWaitingForNat) {
-        return; // too late, or told once more
+        return; // too late, or a duplicate
     }
     if (!isSeen) {
         mState = kNatUnknown;

@@ -6,8 +6,8 @@
 
 class OzeLobbyClient;
 
-// One attempt to sign in, or to make an account. While it runs, the client and all its listeners belong to
-// its thread; the main thread only asks it to stop and whether it has finished.
+// One attempt to sign in or to create an account. While it runs, the client and all its listeners belong to
+// its thread; the main thread may only ask it to stop and check whether it has finished.
 class OzeLobbyWorker final : public OzeThread {
 public:
     enum State {
@@ -20,7 +20,7 @@ public:
         kNatUnknown = 14,
         kCancelled = 15,
         kWaiting = 16,
-        kWaitingForReply = 17, // of a log-in: it isn't given up half-way
+        kWaitingForReply = 17, // for the answer to a login, even after a cancel
         kGetAddresses = 18,
         kConnectRouter = 19,
         kLogIn = 20,
@@ -40,13 +40,13 @@ public:
     OzeLobbyWorker(OzeLobbyClient& client, std::string password, bool createsAccount);
     ~OzeLobbyWorker() override;
 
-    void Cancel();  // the player has changed his mind
-    void Abandon(); // the client ends: waits until the thread is through, which is at once
+    void Cancel();  // by the player
+    void Abandon(); // for the client's destructor: waits for the thread, which ends at once
     bool IsCancelled() const { return mIsCancelled; }
     bool CreatesAccount() const { return mCreatesAccount; }
     const std::string& GetPassword() const { return mPassword; }
 
-    // For the client's listeners.
+    // Called by the client's listeners.
     void SetState(State state) { mState = state; }
     void OnRouterLost();
     void OnNatProbeResult(State step, bool isSeen, std::uint16_t port);
@@ -62,14 +62,14 @@ private:
     void Disconnect();
 
     OzeLobbyClient& mClient;
-    std::string mPassword; // kept nowhere else, and wiped here
+    std::string mPassword; // kept nowhere else, and wiped on destruction
     const bool mCreatesAccount;
     std::atomic<bool> mIsCancelled = false, mIsAbandoned = false;
     State mState = kGetAddresses;
     int mConfirmed = 0;
     bool mIsAccountCreated = false;
     int mNatServer = 0;
-    std::uint16_t mSeenPort = 0; // by the first NAT server
+    std::uint16_t mSeenPort = 0; // as seen by the first NAT server
     double mWaitingSince = 0;
     bool mIsDone = false;
     Outcome mOutcome = kNothing;

@@ -3,7 +3,7 @@
 #include <atomic>
 #include <thread>
 
-// A thread that is asked to stop, never killed. What derives from it calls Join in its destructor.
+// A thread that is asked to stop, never killed. Derived classes must call Join in their destructors.
 class OzeThread {
 public:
     OzeThread() = default;
@@ -11,7 +11,7 @@ public:
     OzeThread(const OzeThread&) = delete;
     OzeThread& operator=(const OzeThread&) = delete;
 
-    bool Start(); // false when it has been started already, or can't be
+    bool Start(); // false if it is already started or can't be
     bool Restart();
     void RequestStop() { mThread.request_stop(); }
     bool IsFinished() const { return mIsFinished; }
@@ -19,7 +19,7 @@ public:
 
 protected:
     virtual int Run(const std::stop_token& stop) = 0;
-    static void Pause(const std::stop_token& stop); // between two steps; short once it is asked to stop
+    static void Pause(const std::stop_token& stop); // between two steps; returns early after a stop request
     void Join();
 
 private:

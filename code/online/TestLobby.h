@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 #include <string>
 
-// The small online service of tools/lobby, in a program of its own: keys and links exist once a process.
+// Runs the online service of tools/lobby as a separate process, as keys and links exist once per process.
 class TestLobby {
 public:
     TestLobby() : mProgram(popen(("exec \"" + GetProgramFolder() + "lobby\"").c_str(), "r"))

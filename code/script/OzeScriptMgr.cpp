@@ -23,12 +23,12 @@
 
 namespace {
 
-// At once: the player may not wait for the debriefing. But a map that leads to another only wins the mission
-// when it has ended there.
+// Saves a win at once, as the player may quit before the debriefing. A map that leads to another only counts
+// as won if the mission ends there.
 void KeepCampaignWin(bool hasEnded)
 {
     SinglePlayerChoice& choice = OzeRulesMgr::Get()->mChoice;
-    if (!choice.mIsCampaign || !BFGameStateMgr::Get()->IsGameMode1()) { // a match may have followed it
+    if (!choice.mIsCampaign || !BFGameStateMgr::Get()->IsGameMode1()) { // matches keep the old choice
         return;
     }
     OzeDataMgr& data = *OzeDataMgr::Get();
@@ -38,7 +38,7 @@ void KeepCampaignWin(bool hasEnded)
     UserProfile& profile = data.GetUserProfile();
     const auto mission = std::uint32_t(choice.mNumber) - 1;
     if (!profile.IsMissionCompleted(mission)) {
-        choice.mRow = SinglePlayerChoice::kNewest; // which this win unlocks
+        choice.mRow = SinglePlayerChoice::kNewest; // the mission that this win unlocks
     }
     profile.SetMissionCompleted(mission, OzeRulesMgr::Get()->mDifficultyLevel);
     data.SaveUserProfile();
@@ -126,7 +126,7 @@ void OzeScriptMgr::Notify(std::int32_t what)
     ClearRunFlags();
 }
 
-// Each frame.
+// Updates.
 
 bool OzeScriptMgr::IsRunning() const
 {
@@ -206,30 +206,30 @@ void OzeScriptMgr::CatchUp()
 
 void OzeScriptMgr::DeclareOutcome(Outcome outcome)
 {
-    constexpr float kSilence = 6; // in seconds, as with music
+    constexpr float kSilence = 6; // in seconds; the same delay as with music
     if (mOutcome != kUndecided) {
         return;
     }
     mOutcome = outcome;
     mIsEnding = true;
-    TellRecorder(kMsgRoundWon, std::int32_t(outcome)); // the sides have the same numbers
+    TellRecorder(kMsgRoundWon, std::int32_t(outcome)); // outcomes have the same numbers as the sides
     SndMgr* const sound = SndMgr::Get();
     mEndWait = sound ? sound->PlayEndMusic(outcome == kComplete) : kSilence;
     if (outcome == kComplete) {
         KeepCampaignWin(false);
-    } else { // then nobody goes on to the next map
+    } else { // stops the transition to the next map
         SendMessageToTeamMask1(kPlayersTeam, kMsgCancelSynchTimer);
     }
 }
 
-// The machine.
+// Execution.
 
 void OzeScriptMgr::RunPendingTriggers()
 {
     const std::vector<std::size_t> blocks = std::exchange(mPending, {});
     const auto script = mScript;
     for (const std::size_t block : blocks) {
-        if (script == mScript && mIsEnabled[block]) { // a block before it may have reset us, or disabled it
+        if (script == mScript && mIsEnabled[block]) { // an earlier block may have reset or disabled it
             RunBlock(block);
         }
     }
@@ -237,7 +237,7 @@ void OzeScriptMgr::RunPendingTriggers()
 
 void OzeScriptMgr::RunBlock(std::size_t index)
 {
-    const auto script = mScript; // lives on until the op returns that resets us
+    const auto script = mScript; // keeps the script alive if an op resets the manager
     const ScriptBlock& block = *script->mBlocks[index];
     std::array<ScriptValue, ScriptFile::kStackSize> stack;
     std::size_t size = 0;
@@ -250,7 +250,7 @@ void OzeScriptMgr::RunBlock(std::size_t index)
     for (; execution.op < block.ops.size() && !execution.isStopped && script == mScript; ++execution.op) {
         const ScriptOp& op = block.ops[execution.op];
         if (op.code == ScriptOp::kCallResponse) {
-            constexpr std::uint16_t kLastOfMachine = 4; // which are too many to log
+            constexpr std::uint16_t kLastOfMachine = 4; // responses up to this one would flood the log
             const ScriptWord& word = *FindScriptWord(kScriptResponses, op.number);
             if (op.number > kLastOfMachine) {
                 WriteScriptLog("RESPONSE " + std::string(word.name) + " has fired.");

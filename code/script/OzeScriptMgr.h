@@ -19,8 +19,8 @@ class SetupObjectLists;
 enum class ScriptTrigger : std::uint16_t;
 struct ScriptBlock;
 
-// Runs a mission's script, the only thing that ends a mission of a single player, and builds the plans of the
-// computer's people. Only the host has a script: elsewhere the triggers do nothing.
+// Runs a mission's script, which alone decides when a single-player mission ends, and builds the plans of the
+// people that the computer controls. Only the host has a script: on other machines, triggers do nothing.
 class OzeScriptMgr : public BFRunnable, public BFSingleton<OzeScriptMgr> {
 public:
     enum Outcome : std::int32_t { kUndecided, kComplete, kFailed };
@@ -29,16 +29,16 @@ public:
 
     // False leaves the manager without a script.
     bool LoadScriptFromFile(const BFString& path);
-    bool LoadScriptFromText(std::string_view text); // two letters a byte
-    void Reset();                                   // no script; the outcome stays
-    void BindMissionIds();                          // once a mission, when its people and things exist
+    bool LoadScriptFromText(std::string_view text); // two letters per byte
+    void Reset();                                   // removes the script, but keeps the outcome
+    void BindMissionIds();                          // once per mission, after its people and objects exist
     void ClearRunFlags();
 
-    // From the steps of the plan with that VeskId, in place of what the team or human did so far.
+    // These replace what the team or human does with the steps of the plan that has this VeskId.
     void BuildFireTeamAIPlan(FireTeamAI& team, const SetupObjectLists& lists, std::int32_t plan);
     void BuildHumanAIPlan(HumanAI& human, const SetupObjectLists& lists, std::int32_t plan);
 
-    // What has happened, to the object with that id. The blocks that wait for it run with the next update.
+    // Events, with the id of the object concerned. The blocks that wait for one run in the next update.
     void TriggerTimerExpiredForGame();
     void TriggerDoorOpened(std::int32_t door);
     void TriggerDoorClosed(std::int32_t door);
@@ -48,28 +48,28 @@ public:
     void TriggerEscortAborted(std::int32_t human);
     void TriggerSkipCinematic();
     void TriggerFadedToBlack();
-    void RunPendingTriggers(); // now
-    void CatchUp();            // also those of the next second: is it decided by now?
+    void RunPendingTriggers(); // without waiting for the next update
+    void CatchUp();            // also runs the next tick's blocks, which may decide the mission
 
-    // An error of the script or of a plan: first its text, then the report.
+    // Reports an error of the script or of a plan. Its text must be written to the stream first.
     std::ostream& ErrorStream() { return mErrorText; }
     void ReportScriptError();
 
     Outcome GetMissionOutcome() const { return mOutcome; }
 
-    // For the responses.
-    void StopBlock();                                    // that runs
-    OzeSimController* FindActor(std::int32_t scriptID);  // reported, and null, when there is none
-    OzeSimController* FindObject(std::int32_t scriptID); // the same for things
+    // For responses and queries.
+    void StopBlock();                                    // ends the running block
+    OzeSimController* FindActor(std::int32_t scriptID);  // null, and reported, if there is none
+    OzeSimController* FindObject(std::int32_t scriptID); // the same for objects
     void EnableGroup(std::int32_t group, bool isOn);
     void StartTimer(std::int32_t id, float seconds);
     void StopTimer(std::int32_t id);
-    // A server has no screen that tells it when all is black or a flight is over: it waits as long after the
-    // message that began it, unless another of that kind comes first.
+    // A dedicated server has no screen or camera that reports the end of a fade or flight. This fires the
+    // trigger after the same time instead, unless another message of that kind comes first.
     void Foresee(std::uint16_t message, ScriptTrigger trigger, std::int32_t key, float seconds);
     void Forget(std::uint16_t message);
     void DeclareOutcome(Outcome outcome);      // the first one counts
-    void ReportMissing(std::int32_t scriptID); // nothing in the mission has it
+    void ReportMissing(std::int32_t scriptID); // an id that nothing in the mission has
 
     void Update() override;
     void Notify(std::int32_t what) override;
@@ -89,10 +89,10 @@ private:
     };
     struct Foreseen {
         ScriptTrigger trigger;
-        Timer timer; // with its key
+        Timer timer; // its id is the trigger's key
     };
     struct Binding {
-        bool isActor; // else a thing
+        bool isActor; // otherwise an object
         std::int32_t scriptID, objectID;
     };
     struct Execution {
@@ -102,21 +102,21 @@ private:
     };
 
     OzeScriptMgr();
-    bool IsRunning() const; // not before and after the mission, nor in a replay
+    bool IsRunning() const; // false outside the mission and in replays
     void HandleSkip(const BFGameMessage& message);
     void HandleActivation(const BFGameMessage& message);
     bool ReadScript(std::istream& in);
     void FireTrigger(ScriptTrigger trigger, std::int32_t key = -1);
     void FireEscortTrigger(ScriptTrigger trigger, std::int32_t human);
     OzeSimController* FindBound(std::int32_t scriptID, bool isActor);
-    std::int32_t FindScriptId(std::int32_t objectID, bool isActor) const; // -1: the script does not know it
+    std::int32_t FindScriptId(std::int32_t objectID, bool isActor) const; // -1 if the script doesn't know it
     void RunBlock(std::size_t index);
     bool UpdateEnding(float frameTime); // true when the mission has ended
     void UpdateTimers(float frameTime);
 
-    std::shared_ptr<const ScriptFile> mScript; // null for none
+    std::shared_ptr<const ScriptFile> mScript; // null if there is none
     std::vector<std::uint8_t> mIsEnabled;      // by block
-    std::vector<std::size_t> mPending;         // blocks, each once
+    std::vector<std::size_t> mPending;         // indices of blocks, without duplicates
     std::vector<Timer> mTimers;
     std::map<std::uint16_t, Foreseen> mForeseen; // by message
     std::vector<Binding> mBindings;

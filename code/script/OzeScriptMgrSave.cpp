@@ -1,4 +1,4 @@
-// A script that runs, in saved games: the script itself, and how far it has come.
+// Saves and loads a running script: the script itself and its progress.
 #include "code/script/OzeScriptMgr.h"
 
 #include "code/script/ScriptFile.h"

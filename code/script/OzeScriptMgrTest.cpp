@@ -20,7 +20,7 @@ protected:
         M::Destroy();
         BFGameObjectMgr::Destroy();
     }
-    int WaitForEnd() // in seconds; the manager is updated ten times in each
+    int WaitForEnd() // returns seconds, with ten updates in each
     {
         mData.state.SetState(State::MakeState(State::kTypePlaying, State::kAlone));
         int tenths = 0;
@@ -36,13 +36,13 @@ protected:
     M& mScripts = *M::Create();
 };
 
-TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
+TEST_F(OzeScriptMgrTest, ScriptEndsTheMission)
 {
     const struct {
         const char* name;
         const char* first;
         M::Outcome outcome;
-        int seconds; // with 6 in which one may still walk
+        int seconds; // including 6 in which the player can still move
     } kCases[] = {
         {"nobody lives", "call EnableGroup 9 true", M::kFailed, 7},
         {"a timer runs out", "call EnableGroup 3 false", M::kComplete, 8},
@@ -54,7 +54,7 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
          M::kComplete, 10},
     };
     auto path = std::make_unique<CameraPathStep>();
-    path->mCameraPoints.SetSize(4); // a second from one to the next
+    path->mCameraPoints.SetSize(4); // one second between points
     auto plan = std::make_unique<SetupFilePlanEntry>();
     plan->mScriptId = 5;
     plan->AppendStep(std::move(path));
@@ -80,7 +80,7 @@ TEST_F(OzeScriptMgrTest, AScriptEndsTheMission)
     }
 }
 
-TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
+TEST_F(OzeScriptMgrTest, CampaignWinIsSavedAtOnce)
 {
     const struct {
         const char* name;
@@ -88,7 +88,7 @@ TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
         bool isCampaign;
         M::Outcome outcome;
         bool isKept;
-        const char* next = "not set"; // the map to which it leads
+        const char* next = "not set"; // the map that follows
     } kCases[] = {
         {"it was lost", State::kAlone, true, M::kFailed, false},
         {"of a hunt", State::kAlone, false, M::kComplete, false},
@@ -99,7 +99,7 @@ TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
     mData.Start();
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
-        mScripts.LoadScriptFromText({}); // another mission
+        mScripts.LoadScriptFromText({}); // resets the outcome, as for another mission
         mData.state.SetState(State::MakeState(State::kTypePlaying, c.mode));
         mData.rules.mChoice.mIsCampaign = c.isCampaign;
         OzeDataMgr::Get()->GetActiveMission().mMissionTransition = c.next;
@@ -110,7 +110,7 @@ TEST_F(OzeScriptMgrTest, AWinOfTheCampaignIsKeptAtOnce)
     }
 }
 
-TEST_F(OzeScriptMgrTest, NobodyIsOutWhereTheDeadComeBack)
+TEST_F(OzeScriptMgrTest, NoPlayerIsOutWhileRespawnsAreAllowed)
 {
     const struct {
         std::uint8_t mode, respawns;
@@ -131,7 +131,7 @@ TEST_F(OzeScriptMgrTest, NobodyIsOutWhereTheDeadComeBack)
     }
 }
 
-TEST_F(OzeScriptMgrTest, ABlockMayDisableTheNextOfTheSameTrigger)
+TEST_F(OzeScriptMgrTest, BlockCanDisableALaterOneWithTheSameTrigger)
 {
     ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 Tick \n call EnableGroup 2 false \n end \n"
                                                   "block 2 Tick \n call DeclareMissionFailed \n end")));
@@ -139,7 +139,7 @@ TEST_F(OzeScriptMgrTest, ABlockMayDisableTheNextOfTheSameTrigger)
     EXPECT_EQ(mScripts.GetMissionOutcome(), M::kUndecided);
 }
 
-TEST_F(OzeScriptMgrTest, GoesOnInALoadedGame)
+TEST_F(OzeScriptMgrTest, ContinuesInALoadedGame)
 {
     ASSERT_TRUE(
         LoadTestScript(AssembleTestScript("block 1 MissionStarted once \n call StartTimer 7 5 \n end \n"
@@ -160,11 +160,11 @@ TEST_F(OzeScriptMgrTest, GoesOnInALoadedGame)
     std::istringstream in(saved);
     mScripts.ReadBin(in);
     EXPECT_EQ(in.peek(), std::istringstream::traits_type::eof());
-    EXPECT_EQ(WaitForEnd(), 9); // 3 of the timer are left, and 6 follow
+    EXPECT_EQ(WaitForEnd(), 9); // the timer's last 3 seconds, then 6 more
     EXPECT_EQ(mScripts.GetMissionOutcome(), M::kComplete);
 }
 
-TEST_F(OzeScriptMgrTest, ADamagedScriptIsRefusedBeforeItRuns)
+TEST_F(OzeScriptMgrTest, DamagedScriptIsRejectedOnLoading)
 {
     const std::string good = AssembleTestScript("block 1 Tick \n query Equal 1 2 \n call Require \n end");
     EXPECT_TRUE(LoadTestScript(good));
@@ -194,7 +194,7 @@ TEST_F(OzeScriptMgrTest, ADamagedScriptIsRefusedBeforeItRuns)
     }
 }
 
-TEST(ScriptAssembler, TellsWhatIsWrong)
+TEST(ScriptAssembler, ReportsTheFaultyLine)
 {
     const std::pair<const char*, const char*> kCases[] = {
         {"block 1 Never \n end", "line 1: block 1 Never "},

@@ -30,7 +30,8 @@ void M::HandleSkip(const BFGameMessage&)
     }
 }
 
-// Who goes to another window is not to miss what comes after the scene: the game stops there.
+// Skips a cut-scene when the player switches to another window. The game then pauses, so that the player
+// misses nothing of what follows.
 void M::HandleActivation(const BFGameMessage& message)
 {
     bool isActive = true;
@@ -64,7 +65,7 @@ void M::FireTrigger(ScriptTrigger trigger, std::int32_t key)
         return;
     }
     const auto number = std::uint16_t(trigger);
-    if (trigger != ScriptTrigger::kTick) { // which would fill the file
+    if (trigger != ScriptTrigger::kTick) { // ticks would flood the log
         WriteScriptLog("TRIGGER " + std::string(FindScriptWord(kScriptTriggers, number)->name) +
                        " has fired.");
     }

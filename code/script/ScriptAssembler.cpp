@@ -33,7 +33,7 @@ template <class T> bool ParseNumber(const std::string& text, T& number)
     return stop == end && error == std::errc();
 }
 
-// Where a fraction is wanted, a whole number will do.
+// Accepts whole numbers where a float is expected.
 ScriptOp MakePush(const Word& word, char type)
 {
     std::int32_t whole = 0;
@@ -80,7 +80,7 @@ bool AddCall(ScriptBlock& block, const std::vector<Word>& words)
     const std::string_view name = words[1].text;
     const ScriptWord* const word =
         isQuery ? FindScriptWord(kScriptQueries, name) : FindScriptWord(kScriptResponses, name);
-    const std::size_t count = words.size() - 2; // the other arguments lie on the stack already
+    const std::size_t count = words.size() - 2; // the other arguments are already on the stack
     if (!word || count > word->arguments.size()) {
         return false;
     }
@@ -97,7 +97,7 @@ bool AddCall(ScriptBlock& block, const std::vector<Word>& words)
 bool AssembleScript(std::istream& source, ScriptFile& script, std::string& error)
 {
     ScriptFile written;
-    std::unique_ptr<ScriptBlock> block; // that is not ended yet
+    std::unique_ptr<ScriptBlock> block; // the one that hasn't ended yet
     std::string line;
     for (int number = 1; std::getline(source, line); ++number) {
         const std::vector<Word> words = SplitLine(line);

@@ -2,12 +2,12 @@
 
 #include "code/script/ScriptFile.h"
 
-// Compiles a script that people write, one block after the other:
+// Compiles the source text of a script, which consists of blocks:
 //     block 2 Tick once                ; block <group> <trigger> [key] [once] [off]
 //       query CountActiveMembers -2    ; literals are pushed first, from left to right
 //       query Equal 0
 //       call Require
 //       call DeclareMissionComplete
 //     end
-// False, with the reason in the error, when it is wrong.
+// Returns false, with the reason in the error, if the source is invalid.
 bool AssembleScript(std::istream& source, ScriptFile& script, std::string& error);

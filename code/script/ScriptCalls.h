@@ -5,7 +5,7 @@
 
 #include <span>
 
-// What a response or query was called with. The types were checked when the script was loaded.
+// The arguments of a response or query. Their types were checked when the script was loaded.
 class ScriptArguments {
 public:
     explicit ScriptArguments(std::span<const ScriptValue> values) : mValues(values) {}
@@ -22,6 +22,6 @@ private:
     std::span<const ScriptValue> mValues;
 };
 
-// What scripts do and ask, by the numbers of ScriptTable.h.
+// These run a response or query by its number in ScriptTable.h.
 void RunScriptResponse(std::uint16_t number, ScriptArguments arguments);
 ScriptValue AnswerScriptQuery(std::uint16_t number, ScriptArguments arguments);

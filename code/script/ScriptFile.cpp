@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::uint32_t kMark = 0x52435352; // "RSCR"
 constexpr std::uint16_t kVersion = 1;
-constexpr std::string_view kTypes = "bifs"; // in the order of a value's kinds
+constexpr std::string_view kTypes = "bifs"; // in the order of ScriptValue's types
 
 ScriptOp ReadOp(std::istream& in)
 {
@@ -81,7 +81,7 @@ bool IsSound(const ScriptValue& value)
     return !text || (text->size() <= ScriptFile::kMostCharacters && text->find('\0') == std::string::npos);
 }
 
-// Takes the arguments off the stack of types and puts the result there.
+// Pops the arguments' types off the stack and pushes the result's type.
 bool Call(const ScriptWord* word, std::string& stack)
 {
     if (!word || !stack.ends_with(word->arguments)) {
@@ -96,7 +96,7 @@ bool Call(const ScriptWord* word, std::string& stack)
 
 bool IsSound(const ScriptBlock& block)
 {
-    std::string stack; // the types that lie there
+    std::string stack; // of types
     for (const ScriptOp& op : block.ops) {
         bool isSound = true;
         if (op.code == ScriptOp::kCallResponse) {

@@ -22,28 +22,28 @@ struct ScriptOp {
     };
 
     Code code = kNoOp;
-    std::uint16_t number = 0; // of what is called
-    ScriptValue value = {};   // that is pushed
+    std::uint16_t number = 0; // of the response or query to call
+    ScriptValue value = {};   // to push
 };
 
-// What is done when something happens, from the first op to the last: there is no jump.
+// The ops that run after a trigger, from first to last: there are no jumps.
 struct ScriptBlock : BFPooledObject<ScriptBlock> {
     static constexpr BFPoolSettings kPool = {"Script", "Block", 1, 1};
     enum Flag : std::uint8_t { kOnce = 1, kStartsDisabled = 2 };
 
     std::uint16_t trigger = 0;
-    std::int32_t key = -1; // whom or what it waits for; -1: anybody
+    std::int32_t key = -1; // who or what must have caused the trigger; -1 for any
     std::int32_t group = 0;
     std::uint8_t flags = 0;
     std::vector<ScriptOp> ops;
 };
 
-// A mission's compiled script. What is read is proved whole, with the types of all arguments, so that the
-// machine need not check anything.
+// A mission's compiled script. Reading validates it completely, including the types of all arguments, so
+// running it needs no further checks.
 class ScriptFile {
 public:
     static constexpr std::size_t kMostBytes = 256 * 1024;
-    static constexpr std::size_t kMostBlocks = 1024, kMostOps = 512; // ops of a block
+    static constexpr std::size_t kMostBlocks = 1024, kMostOps = 512; // ops per block
     static constexpr std::size_t kMostCharacters = 1023;
     static constexpr std::size_t kStackSize = 32;
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-std::int32_t GetObjectID(std::int32_t scriptID) // -1: the script names nothing
+std::int32_t GetObjectID(std::int32_t scriptID) // -1 if there is no such object
 {
     const OzeSimController* const object = OzeScriptMgr::Get()->FindObject(scriptID);
     return object ? object->GetObjectID() : -1;

@@ -2,7 +2,7 @@
 
 #include "code/script/ScriptCalls.h"
 
-// What the scripts of matches say: where each side has its zone, and what there is to win.
+// Responses for matches: the goal zones of both sides, and the objectives.
 void AssignMPGoalZone(ScriptArguments arguments);
 void AddRivalryBomb(ScriptArguments arguments);
 void AddRivalryUplink(ScriptArguments arguments);

@@ -40,7 +40,7 @@ bool IsAnybodyAlive(const FireTeam& team)
     });
 }
 
-// The next ones have been told nothing.
+// For newly spawned members, who know nothing of what their predecessors did.
 void BeginAnew(FireTeamAI& team)
 {
     team.ClearBehaviors();
@@ -49,10 +49,10 @@ void BeginAnew(FireTeamAI& team)
     team.mAlertLevel = FireTeamAI::kCalm;
     team.mCalmTime = -1;
     team.mInvestigation.reset();
-    team.mFollowThreats = true; // who surrendered has let go of them
+    team.mFollowThreats = true; // surrendering turns this off
 }
 
-// The spawn area names its team by the VeskId of that team's entry.
+// The spawn area refers to its team by the VeskId of the team's entry.
 std::optional<UnitPlace> FindTeamOf(const SetupFileSpawnAreaEntry& area)
 {
     const auto* const team =
@@ -62,7 +62,7 @@ std::optional<UnitPlace> FindTeamOf(const SetupFileSpawnAreaEntry& area)
 
 } // namespace
 
-// As many people as there is room for, from the area's pool.
+// Spawns as many people from the area's pool as the team has room for.
 void SpawnTeam(ScriptArguments arguments)
 {
     auto* const area = FindScriptEntry<SetupFileSpawnAreaEntry>(arguments.GetInt(0));

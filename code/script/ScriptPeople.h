@@ -2,7 +2,7 @@
 
 #include "code/script/ScriptCalls.h"
 
-// What scripts do with people and with those who lead them.
+// Responses and queries about people and their teams.
 void SpawnTeam(ScriptArguments arguments);
 void SetTeamPlan(ScriptArguments arguments);
 void SetActorPlan(ScriptArguments arguments);

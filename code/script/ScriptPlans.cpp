@@ -1,4 +1,4 @@
-// What a mission's plans let the computer's people do, from the beginning or when a script says so.
+// Turns the steps of a mission's plans into AI behaviours, at the start or when a script asks for it.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/WaitBehavior.h"
@@ -33,7 +33,7 @@ namespace {
 
 using StepBehavior = BFRef<Behavior>;
 
-// The steps that set something, for a team or for one of it.
+// Steps that change a setting, for a team or for one of its members.
 struct Setting {
     std::int32_t kind, value;
     bool locks;
@@ -146,7 +146,7 @@ public:
     void Add(const PlanStep& step)
     {
         if (dynamic_cast<const AmbushStep*>(&step)) {
-            return; // there is none
+            return; // there is no such behaviour
         }
         if (const auto* const zone = dynamic_cast<const DefendZoneStep*>(&step)) {
             KeepZone(*zone);
@@ -176,7 +176,7 @@ private:
         return first ? MakeBehavior<HandOverBehavior>(first->mSimHumanId, std::move(behavior))
                      : BFRef<HandOverBehavior>();
     }
-    StepBehavior Make(const PlanStep& step) const // null for a step that no team can do
+    StepBehavior Make(const PlanStep& step) const // null for a step that teams don't support
     {
         if (const std::optional<Setting> setting = ReadTeamSetting(step)) {
             return MakeBehavior<TeamSettingBehavior>(setting->kind, setting->value, setting->locks);
@@ -224,7 +224,7 @@ private:
     OzeScriptMgr& mScripts;
     FireTeamAI& mTeam;
     const SetupObjectLists& mLists;
-    BFRef<TeamPatrolZoneBehavior> mPatrol; // collects zones until its step comes
+    BFRef<TeamPatrolZoneBehavior> mPatrol; // collects zones until the patrol step
 };
 
 std::vector<StepBehavior> MakeAgentBehaviors(OzeScriptMgr& scripts, HumanAI& agent, const PlanStep& step,

@@ -21,10 +21,10 @@ struct Query {
     ScriptValue (*answer)(Arguments);
 };
 
-template <class Test> std::int32_t CountPlayers(const Test& isCounted) // who live
+template <class Test> std::int32_t CountPlayers(const Test& isCounted) // only living ones
 {
     std::int32_t count = 0;
-    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) { // alone, none counts as occupied
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) { // in single player, none is occupied
         const std::int32_t id = OzeStateMgr::Get()->GetSlotObjectId(slot);
         const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(id);
         count += human && !human->IsDead() && isCounted(*human);
@@ -37,7 +37,7 @@ ScriptValue CountLivingPlayers(Arguments)
     return CountPlayers([](const OzeSimController&) { return true; });
 }
 
-// For good: where the dead come back, the mission goes on without anybody.
+// Where the dead respawn, the mission goes on even without a living player.
 ScriptValue AreAllPlayersOut(Arguments)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
@@ -45,7 +45,7 @@ ScriptValue AreAllPlayersOut(Arguments)
     return !comeBack && CountPlayers([](const OzeSimController&) { return true; }) == 0;
 }
 
-// Of a company of the mission, or of the player's or all others.
+// Counts the members of one company, of the player's company, or of all others.
 ScriptValue CountActiveMembers(Arguments arguments)
 {
     constexpr std::int32_t kPlayers = -1, kOthers = -2;
@@ -63,7 +63,7 @@ ScriptValue CountActiveMembers(Arguments arguments)
     return count;
 }
 
-// Who is not there answers nothing: his mission would seem lost.
+// Stops the block if there is no such actor: any answer could make the mission seem lost.
 const OzeSimController* FindActor(std::int32_t scriptID)
 {
     const OzeSimController* const actor = OzeScriptMgr::Get()->FindActor(scriptID);
@@ -73,7 +73,7 @@ const OzeSimController* FindActor(std::int32_t scriptID)
     return actor;
 }
 
-const SetupFileZoneEntry* FindZone(std::int32_t scriptID) // the same
+const SetupFileZoneEntry* FindZone(std::int32_t scriptID) // the same for zones
 {
     const auto* const zone = FindScriptEntry<SetupFileZoneEntry>(scriptID);
     if (!zone) {

@@ -9,9 +9,9 @@
 
 #include <optional>
 
-// Whom and what the numbers in a script mean. What is not there is reported, and then nothing happens.
+// These resolve the ids in a script. Ids that don't exist are reported, and otherwise ignored.
 
-// An entry of the mission's lists; null when none has the number.
+// Finds an entry in the mission's lists; null if none has the id.
 template <class Entry> Entry* FindScriptEntry(std::int32_t scriptID)
 {
     for (Entry& entry : OzeDataMgr::Get()->GetActiveMission().mLists.Objects<Entry>()) {
@@ -24,15 +24,15 @@ template <class Entry> Entry* FindScriptEntry(std::int32_t scriptID)
 }
 
 enum class ScriptUnit { kCompany, kPlatoon, kTeam };
-std::optional<UnitPlace> FindUnitByName(ScriptUnit kind, const BFString& name);  // the first one
+std::optional<UnitPlace> FindUnitByName(ScriptUnit kind, const BFString& name);  // the first match
 std::optional<UnitPlace> FindScriptUnit(ScriptUnit kind, std::int32_t scriptID); // -1: the player's
 
-template <class... Values> void TellAll(std::uint16_t message, const Values&... values) // machines
+template <class... Values> void TellAll(std::uint16_t message, const Values&... values) // every player
 {
     SendMessageToTeamMask1(kPlayersTeam, message, values...);
 }
 
-// The same about an actor or a thing: its object id, then the values.
+// These send the object id of an actor or object, followed by the values.
 template <class... Values>
 void TellAboutActor(std::uint16_t message, std::int32_t scriptID, const Values&... values)
 {

@@ -41,7 +41,7 @@ template <std::uint16_t kMessage> void ChangeObjective(Arguments arguments)
     }
 }
 
-// Those that only pass something on. The number of whom or what it concerns comes first.
+// Responses that only send a message. The first argument is the id of the actor or object.
 template <std::uint16_t kMessage> void TellActor(Arguments arguments)
 {
     TellAboutActor(kMessage, arguments.GetInt(0));
@@ -57,7 +57,7 @@ template <std::uint16_t kOn, std::uint16_t kOff> void SwitchObject(Arguments arg
     TellAboutObject(arguments.GetBool(1) ? kOn : kOff, arguments.GetInt(0));
 }
 
-// Runs out when the sound has ended; its number and seconds are the last two arguments.
+// Also starts a timer that expires as the sound ends. Its id and seconds are the last two arguments.
 template <void (*kPlay)(Arguments), std::size_t kTimer> void PlayWithTimer(Arguments arguments)
 {
     kPlay(arguments);

@@ -24,7 +24,7 @@ protected:
         OzeScriptMgr::Destroy();
         OzeAIMgr::Destroy();
     }
-    void Run(const std::string& call) // at once
+    void Run(const std::string& call)
     {
         ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 Tick \n call " + call + "\n end")));
         for (int tenths = 0; tenths < 12; ++tenths) {
@@ -37,7 +37,7 @@ protected:
     OzeScriptMgr& mScripts = *OzeScriptMgr::Create();
 };
 
-TEST_F(ScriptResponsesTest, ReachTheThingsOfTheMission)
+TEST_F(ScriptResponsesTest, AffectObjectsOfTheMission)
 {
     constexpr const char* kBoard = "yard_board<target>";
     const float lying = TestThings::Find<SimTarget>(kBoard)->GetOrientation().w;
@@ -46,8 +46,8 @@ TEST_F(ScriptResponsesTest, ReachTheThingsOfTheMission)
     EXPECT_NE(TestThings::Find<SimTarget>(kBoard)->GetOrientation().w, lying);
 }
 
-// Numbers that mean nothing in this mission, and some that mean a thing of another kind.
-TEST_F(ScriptResponsesTest, AreSkippedWhereNobodyIsMeant)
+// Ids that don't exist in this mission, and some that belong to things of another kind.
+TEST_F(ScriptResponsesTest, IgnoreInvalidIds)
 {
     for (const char* const number : {"99", "1"}) {
         for (const ScriptWord& response : kScriptResponses) {

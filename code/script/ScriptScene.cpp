@@ -30,7 +30,7 @@ void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments)
     }
 }
 
-void FuseDoor(ScriptArguments arguments) // the simulation tells when there is none
+void FuseDoor(ScriptArguments arguments) // the simulation reports a missing door
 {
     const OzeSimController* const door = OzeScriptMgr::Get()->FindObject(arguments.GetInt(0));
     PostToLocalSlot(kMsgFuseDoor, door ? door->GetObjectID() : -1);
@@ -101,7 +101,7 @@ void SetCinematic(ScriptArguments arguments)
     if (isOn != OzeSimulationMgr::Get()->IsFrozen()) { // each message changes the camera's mode
         TellAll(kMsgFreezeWorld, isOn);
     }
-    if (!isOn) { // whatever flights it was cut short in
+    if (!isOn) { // forgets any flights that were cut short
         OzeScriptMgr::Get()->Forget(kMsgCameraPath);
         OzeScriptMgr::Get()->Forget(kMsgCameraPathSpline);
     }
@@ -117,11 +117,11 @@ void FadeScreen(ScriptArguments arguments)
         message->Add(arguments.GetFloat(i));
     }
     if (mode == kStay) {
-        message->Add(true); // over the texts too
+        message->Add(true); // also covers texts
     }
     SendMessageToTeamMask1(kPlayersTeam, *message);
     OzeScriptMgr::Get()->Forget(kMsgFadeScreen);
-    if (mode == kCoverAndUncover && !BFRootContainer::Get()) { // no screen tells it
+    if (mode == kCoverAndUncover && !BFRootContainer::Get()) { // there is no screen to report it
         OzeScriptMgr::Get()->Foresee(kMsgFadeScreen, ScriptTrigger::kFadedToBlack, -1, arguments.GetFloat(1));
     }
 }

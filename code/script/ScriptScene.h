@@ -2,7 +2,7 @@
 
 #include "code/script/ScriptCalls.h"
 
-// What scripts do with things, places, the camera, and what the player reads and hears.
+// Responses for objects, zones, the camera, texts and sounds.
 void SetSecurityCamera(std::uint16_t message, ScriptArguments arguments);
 void FuseDoor(ScriptArguments arguments);
 void BoardHelicopter(ScriptArguments arguments);

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-// What scripts can say. Compiled scripts have the numbers, so these never change.
+// The vocabulary of scripts. Compiled scripts contain the numbers, so these must never change.
 enum class ScriptTrigger : std::uint16_t {
     kMissionStarted = 1,
     kTick, // once a second
@@ -23,8 +23,8 @@ enum class ScriptTrigger : std::uint16_t {
 struct ScriptWord {
     std::uint16_t number;
     std::string_view name;
-    std::string_view arguments = {}; // a letter each: b bool, i int, f float, s text
-    char result = 0;                 // of a query, the same letters
+    std::string_view arguments = {}; // one letter each: b bool, i int, f float, s text
+    char result = 0;                 // for queries only; the same letters
 };
 
 inline constexpr ScriptWord kScriptTriggers[] = {

@@ -150,7 +150,7 @@ bool BFAddress::operator<(const BFAddress& other) const
     if (mKind != other.mKind || mKind == kNone) {
         return mKind < other.mKind;
     }
-    const auto makeKey = [](const BFAddress& address) { // those without a host come last
+    const auto makeKey = [](const BFAddress& address) { // addresses without a host come last
         return std::tuple(address.mLogicalPort, address.mPhysicalPort, !address.mHasIPv4, address.mIPv4);
     };
     return makeKey(*this) < makeKey(other);
@@ -161,7 +161,7 @@ const char* BFAddress::GetIPv4Text() const
     if (!IsUsable() || !mHasIPv4) {
         return nullptr;
     }
-    static thread_local std::array<char, 16> text; // the service thread writes log lines too
+    static thread_local std::array<char, 16> text; // the transport's thread logs too
     std::snprintf(text.data(), text.size(), "%.3u.%.3u.%.3u.%.3u", mIPv4 >> 24, mIPv4 >> 16 & 255,
                   mIPv4 >> 8 & 255, mIPv4 & 255);
     return text.data();

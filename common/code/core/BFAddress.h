@@ -7,8 +7,8 @@
 class BFNetStream;
 class BFString;
 
-// One endpoint of a connection: a machine, its UDP port (the physical port) and a logical port within the
-// transport there.
+// One endpoint of a connection: a machine, its UDP port (the physical port) and a logical port within that
+// machine's transport.
 class BFAddress {
 public:
     enum Kind : std::int32_t { // any other kind is illegal and is copied as kNone

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::uint32_t kNewestVersion = 10;
-constexpr std::uint32_t kMipSettingsVersion = 500; // the newest version with mip settings added
+constexpr std::uint32_t kMipSettingsVersion = 500; // the newest version plus mip settings
 constexpr std::uint32_t kLargestSide = 65535;
 constexpr std::uint32_t kMostLevels = 16; // for the largest side
 

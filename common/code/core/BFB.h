@@ -86,7 +86,7 @@ private:
     std::uint32_t mHeight = 0;
     std::uint32_t mBitsPerIndex = 0; // 0: no palette
     bool mPaletteHasAlpha = false;
-    std::array<int, 4> mChannelBits = {}; // of a compressed image: those it decodes to
+    std::array<int, 4> mChannelBits = {}; // for a compressed image, those after decoding
     int mCompression = kUncompressed;
     Format mFormat = Format::Unknown;
     Properties mProperties;

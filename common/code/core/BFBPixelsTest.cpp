@@ -60,7 +60,7 @@ TEST(BFB, IndexedPixelsTakeTheNearestPaletteColor)
     EXPECT_EQ(indices, (std::vector<std::uint8_t>{0x12, 0x20}));
 }
 
-TEST(BFB, OneBitAlphaMatchesAsOpaqueOrClear)
+TEST(BFB, OneBitAlphaTreatsPartialAlphaAsOpaque)
 {
     std::string palette(256 * 2, '\0');
     palette.replace(2, 4, "\0\x80\x1f\0", 4); // opaque black, clear blue

@@ -80,7 +80,7 @@ private:
     Names<BFString> mAliases;
     int mAccessLevel = 0;
     int mDepth = 0;     // of nested Execute calls
-    int mLinesLeft = 0; // that the outermost Execute may still run
+    int mLinesLeft = 0; // lines that the outermost Execute may still run
     std::deque<BFString> mOutput;
     void (*mCallback)(const char* text) = nullptr;
 };

@@ -189,7 +189,7 @@ TEST_F(BFConsoleTest, KeepsTheLast127Lines)
     EXPECT_EQ(mConsole.GetLine(1), std::string(127, 'x'));
 }
 
-// Random lines of everything that the console treats specially. It must still work afterwards.
+// Runs random lines made of everything that the console treats specially. It must still work afterwards.
 TEST_F(BFConsoleTest, SurvivesAnyLine)
 {
     const std::string kPieces[] = {"alias ",     "a",

@@ -5,7 +5,7 @@
 
 // One "[ERROR | Class::Method | line] text" record in the main log. The channel stays locked from
 // construction to destruction: the transport's thread logs too, and records must never mix. Some records have
-// a fixed number that is no line of today's file: search for the method's name or the text.
+// a fixed number instead of a real line: search for the method's name or the text.
 class BFErrorRecord {
 public:
     explicit BFErrorRecord(std::string_view method, unsigned line = __builtin_LINE());

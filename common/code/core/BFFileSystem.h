@@ -31,8 +31,8 @@ private:
     std::uint32_t mCursor = 0;
 };
 
-// Finds every game file by its name alone: in the first enabled root that has it, there in the first folder.
-// Main thread only.
+// Finds every game file by its name alone. The first enabled root that has the file wins, and within it the
+// first folder. Main thread only.
 class BFFileSystem {
 public:
     static BFFileSystem& Get();
@@ -50,7 +50,7 @@ public:
     bool Exists(const BFString& name) const;
     BFFINDFILE CreateFileList(const BFString& fileSuffix, std::string_view directorySuffix) const;
 
-    // Makes a file that the game has written findable. False if only its name was new.
+    // Makes a file that the game has written findable. False if only the file was new, not its folder.
     bool PrepareWritePath(const BFString& fileName, const BFString& folder);
 
     const BFString& GetBaseFolder() const { return mBaseFolder; }                         // ends with '/'

@@ -19,7 +19,7 @@ public:
     void Save(const std::string& path) const;
 
 private:
-    using Pattern = std::array<std::optional<std::uint8_t>, 4>; // no value: any, as are all later octets
+    using Pattern = std::array<std::optional<std::uint8_t>, 4>; // empty: any value, here and in later octets
     struct Node {
         bool isPattern = false;                      // whatever follows matches
         std::vector<std::unique_ptr<Node>> children; // empty, or one for each octet value

@@ -55,7 +55,7 @@ bool PointInTriangle2D(const BFVector2& p, const BFVector2& a, const BFVector2& 
         s = d1.Cross(q) / d1.Cross(d2);
         t = (q.x - d2.x * s) / d1.x;
     }
-    return 0 <= s && s <= 1 && t >= 0 && s + t <= 1; // NaN without an area, and so false
+    return 0 <= s && s <= 1 && t >= 0 && s + t <= 1; // without an area, s and t are NaN: false
 }
 
 float PointSegmentDistanceSquared2D(const BFVector2& p, const BFVector2& a, const BFVector2& b)

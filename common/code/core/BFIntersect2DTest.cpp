@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(BFIntersect2D, SegmentsMeet)
+TEST(BFIntersect2D, TellsWhetherSegmentsAndLinesMeet)
 {
     using enum BFLineMeeting;
     const struct {

@@ -58,7 +58,7 @@ int BFLog::OpenFile(const std::string& path)
     mFile.close();
     mFile.clear();
     std::ofstream(path, std::ios::trunc).close();
-    mFile.open(path, std::ios::app); // another copy of the game may write there, too
+    mFile.open(path, std::ios::app); // another copy of the game may write to it, too
     mFileEnabled = mFile.is_open();
     if (mFileEnabled) {
         return 0;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The overhead of a pool and of each chunk in the memory report, as on the system its figures were set for.
+// The overhead of a pool and of each chunk, as the memory report counts it: with 4-byte pointers.
 constexpr std::size_t kPoolRecordSize = 36;
 constexpr std::size_t kChunkRecordSize = 12;
 

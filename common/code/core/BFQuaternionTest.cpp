@@ -57,7 +57,7 @@ TEST(BFQuaternion, SlerpTakesTheShortWayAtConstantSpeed)
     ExpectNear(BFQuaternion::Slerp(a, {-b.x, -b.y, -b.z, -b.w}, 1), b);
 }
 
-TEST(BFQuaternion, EulerAnglesOfSingleAxisTurns)
+TEST(BFQuaternion, EulerAnglesMatchSingleAxisTurns)
 {
     const std::pair<BFVector3, BFVector3> kCases[] = {
         {{0, 0, 1}, {1, 0, 0}}, {{0, 1, 0}, {0, 1, 0}}, {{1, 0, 0}, {0, 0, 1}}};

@@ -130,7 +130,7 @@ void BFSearchRoot::ListFiles(std::string_view fileSuffix, std::string_view direc
         if (!directory.path.EndsWith(directorySuffix)) {
             continue;
         }
-        for (auto name = directory.files.rbegin(); name != directory.files.rend(); ++name) { // newest first
+        for (auto name = directory.files.rbegin(); name != directory.files.rend(); ++name) {
             if (name->EndsWith(fileSuffix)) {
                 list.Add(directory.path, *name);
             }

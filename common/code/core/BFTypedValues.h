@@ -6,8 +6,8 @@
 
 #include <array>
 
-// The values that messages carry. BFInt::Create(5) takes one from the pool of its class; it returns there
-// with its last holder. The .cpp defines how each class is written and printed.
+// The values that messages carry. BFInt::Create(5) takes an object from the pool of its class; dropping the
+// last reference returns it. The .cpp defines how each class is written and printed.
 template <class Self, std::uint16_t kID, class T> class BFTypedValue : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = kID;

@@ -86,7 +86,7 @@ TEST_F(BFBaseOptionsTest, DamagedFileIsKept)
     EXPECT_TRUE(FileTroubles::Take().mDamaged.empty());
 }
 
-TEST_F(BFBaseOptionsTest, GameInstancesKeepEachOthersChanges)
+TEST_F(BFBaseOptionsTest, CopiesOfTheGameKeepEachOthersChanges)
 {
     ASSERT_TRUE(mOptions.Save(kFile));
     BFBaseOptions other = mOptions, stored;

@@ -15,7 +15,7 @@ public:
     static constexpr std::uint8_t kNoSlot = 255;
     enum ControlState : std::int32_t { kLocalPlayer, kLocal, kReplica };
 
-    // Called by the game-object manager in this order. It holds a reference to the object meanwhile.
+    // The game-object manager calls these in this order and holds a reference to the object while it does.
     virtual void RegisterMessageHandlers() {}
     virtual void InitializeFromMessage(const BFGameMessage& setup) = 0; // not called for loaded objects
     virtual void HandleMessage(const BFGameMessage& message) = 0;

@@ -133,7 +133,7 @@ std::uint64_t BFGameRulesMgr::GetSlotMask(std::uint8_t team, Group group) const
 
 std::uint64_t BFGameRulesMgr::GetTeamMask(std::uint8_t, std::uint8_t kind, std::uint8_t team) const
 {
-    const bool narrower = (kind >= 1 && kind <= 3) || kind == 255; // known only to the game's rules
+    const bool narrower = (kind >= 1 && kind <= 3) || kind == 255; // groups that only OzeRulesMgr knows
     return narrower ? 0 : GetSlotMask(team, kMembers);
 }
 
@@ -149,7 +149,7 @@ void BFGameRulesMgr::SetTeamAuthority(std::uint8_t machine, std::uint8_t team)
     masks[kMembers] &= ~Bit(mAuthority[team]);
     mAuthority[team] = machine;
     masks[kAuthority] = Bit(machine);
-    masks[kMembers] |= Bit(machine); // cleared above if it already was the authority
+    masks[kMembers] |= Bit(machine); // restores the bit if the authority stays the same
     masks[kOthers] &= ~Bit(machine);
 }
 

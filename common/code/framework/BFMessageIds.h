@@ -473,7 +473,7 @@ enum BFMessageId : std::uint16_t {
     kMsgStopObjectAnimating = 2844,     // int objectId
     kMsgSetGesture = 2845,              // int humanId, uint gesture
     kMsgTriggerExplosive = 2846,        // int objectId
-    kMsgDoorFused = 2847,               // int doorId, on which the fuser hangs
+    kMsgDoorFused = 2847,               // int doorId (welded shut)
     kMsgHumanKilled = 2848,             // int humanId, int killerId
     kMsgCreateSpawnPool = 2849,         // string pool, uchar size
     kMsgAddPoolHuman = 2850,            // string pool, int objectId, object ActorData, string weaponSetFile

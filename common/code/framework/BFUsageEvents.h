@@ -2,7 +2,7 @@
 
 #include <functional>
 
-// Reports how the demo is used to a hook. The full game sets no hook, so nothing is reported.
+// Reports the use of the demo to a hook. The full game sets no hook, so nothing is reported.
 using BFUsageEventHook = std::function<void(const char* event, const char* detail, bool flag)>;
 void SetUsageEventHook(BFUsageEventHook hook);
 void TellUsageEvent(const char* event, const char* detail, bool flag);

@@ -76,7 +76,7 @@ TEST_F(BFVoiceCaptureTest, StartsWithTheKeyAndEndsWhenUnderstood)
     SetGameMode(2);
     PushToTalk(true);
     EXPECT_EQ(Hear(1280), Sizes({1280}));
-    PushToTalk(false); // in multiplayer the key ends it
+    PushToTalk(false); // in multiplayer, releasing the key ends the recording
     EXPECT_EQ(Hear(1280), Sizes());
     SetGameMode(1);
     PushToTalk(true);

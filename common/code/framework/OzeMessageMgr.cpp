@@ -24,7 +24,7 @@ void OzeMessageMgr::Dispatch(BFGameMessage& message, BFStreamable* sender)
     if (!message.IsLocalOnly()) {
         const bool forUs = message.IsForLocalSlot();
         if (message.HasRemoteDestination()) {
-            message.RemoveLocalDestination(); // the others must not send it back
+            message.RemoveLocalDestination(); // the other machines must not send it back
             if (mSendRemote) {
                 mSendRemote(message, sender);
             }

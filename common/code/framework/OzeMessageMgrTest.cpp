@@ -46,7 +46,7 @@ protected:
     TestManagers mManagers;
 };
 
-TEST_F(OzeMessageMgrTest, HigherPrioritiesComeFirstAndOfEqualsTheNewest)
+TEST_F(OzeMessageMgrTest, HandlersAreCalledByPriorityThenNewestFirst)
 {
     Listener a{'a'}, b{'b'}, c{'c'};
     a.Listen();

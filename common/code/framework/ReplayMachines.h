@@ -4,7 +4,7 @@
 #include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
-// Virtual machines that record and play replays. The game exchanges messages with them as with any other.
+// Simulated machines that record and play replays. The game exchanges messages with them as with any other.
 constexpr std::uint8_t kRecorderMachine = kMachineCount - 2, kReplayMachine = kMachineCount - 1;
 
 inline bool IsReplayPlaying() // kReplayMachine then owns all objects

@@ -18,7 +18,7 @@
 //         .fields{
 //             {"range", Into<&SensorData::mRange>},
 //             {"kind", Into<&SensorData::mKind>},
-//             {"model", Into<&SensorData::mModel, FilePath>}, // other ways than the type's own: FieldWays.h
+//             {"model", Into<&SensorData::mModel, FilePath>}, // not the type's default: see FieldWays.h
 //         },
 //         .elements{{"ExplosionData", Into<&SensorData::mExplosion>}},
 //     };

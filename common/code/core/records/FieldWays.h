@@ -55,7 +55,7 @@ template <const auto& kFlagNames> struct Flags : ByType {
     }
 };
 
-// A list behind its count in a binary stream. The count isn't trusted: the list grows as items arrive.
+// A list preceded by its count in a binary stream. The count isn't trusted: the list grows as items arrive.
 template <class Count> struct Counted : ByType {
     template <class List> static void ReadBin(std::istream& in, List& list)
     {
@@ -110,7 +110,7 @@ template <class As, class T> void WriteElement(BFXMLTag& tag, const T& value)
     }
 }
 
-// The same list in XML, as one element per item with the row's name.
+// A counted list that XML stores as one element per item, with the row's name.
 template <class Count> struct Each : Counted<Count> {
     template <class List> static void ParseXML(const BFXMLTag& tag, List& list) // appends one item
     {

@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-// Problems with files that the player should be told about, each of them once.
+// Problems with files that the player should be told about. Each is reported once.
 struct FileTroubles {
     static FileTroubles Take(); // those since the last call
 
@@ -28,7 +28,7 @@ void SaveUnsavedAtEnd();
 // and TakeChanges(before, after), which applies the difference between two states.
 template <class Content> class SharedFile {
 public:
-    void SetKnown(const Content& content) { *mKnown = content; } // as loaded, or as it is without a file
+    void SetKnown(const Content& content) { *mKnown = content; } // the state after loading, even if it failed
     bool Save(const BFString& path, const Content& content) { return Save(path, content, mKnown); }
 
 private:

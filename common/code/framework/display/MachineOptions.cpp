@@ -15,7 +15,7 @@ BFBaseOptions::Hardware GetHardware()
                                         .pixelShaderVersion = caps.pixelShaderVersion,
                                         .maxAnisotropy = caps.maxAnisotropy};
     const std::vector<win::Monitor> monitors = win::GetMonitors();
-    if (caps.hasCard && !monitors.empty()) { // software rendering is too slow for more
+    if (caps.hasCard && !monitors.empty()) { // software rendering is too slow for more than the default
         constexpr int kFinest = 1080;        // rows; with many more the HUD would be too small to read
         const int pixels = std::max(monitors[0].height / kFinest, 1); // monitor pixels per picture pixel
         hardware.displayWidth = monitors[0].width / pixels;

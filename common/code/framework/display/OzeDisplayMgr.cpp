@@ -198,7 +198,7 @@ void OzeDisplayMgr::SetDisplayMode(int width, int height)
 
 std::pair<int, int> OzeDisplayMgr::GetMenuSize(int width, int height, bool isFullScreen)
 {
-    const int fits = std::min(width / kLeastMenuWidth, height / kLeastMenuHeight); // how often menus fit
+    const int fits = std::min(width / kLeastMenuWidth, height / kLeastMenuHeight); // how many times menus fit
     if (fits > 0) { // text stays sharp if each picture pixel covers a whole number of monitor pixels
         const int pixels = isFullScreen ? fits : 1;
         return {width / pixels, height / pixels};
@@ -274,7 +274,7 @@ void OzeDisplayMgr::HandleDeviceLost()
     mIsResetting = true;
     renderer.GetTextureMemory().EvictTextures(false); // keeps render targets, which can't be reloaded
     renderer.Resize3DEnvironment();
-    if (renderer.GetCaps().hasCard) { // otherwise each is loaded when it is drawn again
+    if (renderer.GetCaps().hasCard) { // otherwise textures are loaded when next drawn
         for (const BFPerformanceType type : {BFPerformanceType::Effect, BFPerformanceType::Character,
                                              BFPerformanceType::Interface, BFPerformanceType::Level}) {
             renderer.GetSurfaceManager().PreloadTextures(type);

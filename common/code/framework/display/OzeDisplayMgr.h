@@ -31,7 +31,7 @@ public:
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
     void SetMenuMode();    // for screens that need a minimum size
-    bool SuitsMenus();     // whether the current mode has that size, and readable text
+    bool SuitsMenus();     // whether the current mode is large enough for them and text is readable
     void SetMissionMode(); // the size chosen by the player; in full screen with the monitor's aspect ratio
     // At least 1024 x 768, with the window's aspect ratio. In full screen the picture is stretched to the
     // monitor.
@@ -149,7 +149,7 @@ private:
     void DrawFrameRate();
 
     std::pair<int, int> GetCoveredSize(); // in pixels
-    std::pair<int, int> GetMenuSize();    // size of the menu picture that is stretched to it
+    std::pair<int, int> GetMenuSize();    // the menu picture's size, before it is stretched
     void HandleTakeScreenshot(const BFGameMessage& message);
     void HandleWindowFocus(const BFGameMessage& message);
     void HandleWindowActivation(const BFGameMessage& message);

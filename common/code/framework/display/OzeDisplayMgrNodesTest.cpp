@@ -80,7 +80,7 @@ TEST(OzeDisplayMgrNodes, ReportAnimationLengthsAndTracks)
     EXPECT_NEAR(end.Rotate({1, 0, 0}).x, std::cos(1.0f), 0.001f);
 }
 
-TEST(OzeDisplayMgrNodes, HiddenOnesRestAndLoadedOnesContinue)
+TEST(OzeDisplayMgrNodes, HiddenNodesPauseAndLoadedNodesContinue)
 {
     const Gate gate(LoopMode::Once), loaded(LoopMode::Once);
     OzeDisplayMgr::AdvanceNodeAnimations(*gate.root, 1, false);

@@ -199,7 +199,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
         mSceneHooks.draw(camera);
     }
     camera.EndCollect();
-    camera.EndListener(); // last, as these things are transparent
+    camera.EndListener(); // draws the deferred transparent parts last
     if (showsBody) {
         HideBodyAfterPass();
     }
