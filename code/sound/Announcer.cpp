@@ -12,7 +12,7 @@ struct Words { // of both sides
     const char *corvale, *mercenaries;
 };
 
-// By whether it is about the player's own team.
+// Indexed by whether it is about the player's own team.
 constexpr Words kFlagTaken[] = {{"mp_r_24", "mp_r_51"}, {"mp_r_23", "mp_r_50"}},
                 kMatchWon[] = {{"mp_r_02", "mp_r_49"}, {"mp_r_01", "mp_r_48"}},
                 kFlagCaptured[] = {{"mp_r_26", "mp_r_53"}, {"mp_r_25", "mp_r_52"}};
@@ -44,7 +44,7 @@ int GetOwnTeam()
     return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(GetOwnSlot());
 }
 
-const char* Choose(const Words& words) // null: there are none for him
+const char* Choose(const Words& words) // null: none for the player's side
 {
     const int team = GetOwnTeam();
     return team == OzeGameInfo::kCorvale       ? words.corvale
@@ -72,7 +72,7 @@ void AnnounceMatchWinner()
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const std::uint64_t waiting = BFGameRulesMgr::Get()->GetSlotMask(kWaitingTeam, BFGameRulesMgr::kOthers);
     if (game.mGameType > OzeGameInfo::kRetrieval || (waiting >> GetOwnSlot() & 1) != 0) {
-        return; // there are no two sides, or he has not played
+        return; // there are no two sides, or the player has only watched
     }
     for (const int team : {OzeGameInfo::kCorvale, OzeGameInfo::kMercenaries}) {
         if (game.mTeams[std::size_t(team)].roundsWon > game.GetNumberOfRounds() / 2) {

@@ -1,25 +1,25 @@
 #pragma once
 
-// What a game with others tells the player of this machine, each side in its own words. Who watches hears
-// nothing.
-void PlayTeamAnnouncer(int team); // it has taken the flag
+// Announcements of multiplayer matches to the player of this machine, worded for their side. Spectators hear
+// none.
+void PlayTeamAnnouncer(int team); // that team has taken the flag
 void AnnounceCapture(int team);
-void AnnounceReturn();      // of a flag to its place
-void AnnounceMatchWinner(); // once a side has won most rounds
+void AnnounceReturn();      // a flag is back in its place
+void AnnounceMatchWinner(); // only if a side has won most rounds
 
-enum class ObjectiveCue { // of a rivalry
+enum class ObjectiveCue { // in a rivalry
     BombArming,
     BombArmed,
     BombDisarming,
     BombDisarmed,
     BombDetonated,
-    ComputerAccessed, // by the first side
+    ComputerAccessed, // by Corvale
     ComputerSecured,
-    ComputerHacking, // by the second side
+    ComputerHacking, // by the mercenaries
     ComputerHacked,
-    HostageReached, // by the first side
+    HostageReached, // by Corvale
     HostageRescued,
-    HostageAttacked, // by the second side
+    HostageAttacked, // by the mercenaries
     HostageCaptured,
     FirstLaptopReached,
     FirstLaptopAccessed,

@@ -29,12 +29,12 @@ struct Pace {
 };
 constexpr Pace kPaces[] = {{80, 0, 0.2f}, {20, 0.2f, 0.5f}, {0, 2, 3}};
 
-// By sex, how badly he is hurt, and pace.
+// By sex, severity of wounds, and pace.
 constexpr std::int32_t kEvents[2][3][3] = {
     {{0x80030, 0x80031, 0x80032}, {0x80033, 0x80034, 0x80035}, {0x80036, 0x80037, 0x80038}},
     {{0x8002F, 0x8002E, 0x8002D}, {0x8002C, 0x8002B, 0x8002A}, {0x80029, 0x80028, 0x80027}}};
 
-// The squad; with others, only those at this machine, whatever their side.
+// The squad; in multiplayer, only the players of this machine, whatever their side.
 std::vector<SimHuman*> GetHeard()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
@@ -54,7 +54,7 @@ std::vector<SimHuman*> GetHeard()
 
 void Breathing::Tire(Breath& breath, const SimHuman& human)
 {
-    constexpr float kTires = 12, kRests = -8; // a second
+    constexpr float kTires = 12, kRests = -8; // per second
     breath.isRunning = (human.mState.mControls.mKeys & kSpeedRun) != 0 && human.GetCurrentSpeed() > 0;
     const float change = (breath.isRunning ? kTires : kRests) * BFClockMgr::Get()->GetFrameTime();
     breath.exertion = std::clamp(breath.exertion + change, 0.0f, 100.0f);
@@ -77,7 +77,7 @@ void Breathing::Breathe(Breath& breath, const SimHuman& human)
     const int wounds = human.HasWoundedLocation() ? 0 : human.IsWounded() ? 1 : 2;
     const bool setsOff = breath.isRunning && pace == std::size(kPaces) - 1 && human.IsPlayerOfThisMachine();
     const float pause =
-        setsOff ? 0 // he hears himself from the first step on
+        setsOff ? 0 // players hear themselves from the first step on
                 : BFRandom::GetShared().GetFloatInRange(kPaces[pace].leastPause, kPaces[pace].longestPause);
     breath.sound = HoldHumanSound(human, kEvents[human.mRole.mIsMale][wounds][pace], 0, pause);
 }

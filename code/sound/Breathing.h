@@ -7,7 +7,7 @@
 
 class SimHuman;
 
-// Who runs is out of breath: one hears oneself, and those of the squad who are near.
+// Breathing of the player and the nearby squad, which gets heavier as they run.
 class Breathing {
 public:
     void Update();
@@ -24,5 +24,5 @@ private:
     static void Tire(Breath& breath, const SimHuman& human);
     static void Breathe(Breath& breath, const SimHuman& human);
 
-    std::array<Breath, 4> mBreaths; // by the places in the squad
+    std::array<Breath, 4> mBreaths; // by place in the squad
 };

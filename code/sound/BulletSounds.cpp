@@ -34,7 +34,7 @@ bool IsOfPlayer(std::int32_t shooter)
     return shooter == BFGameStateMgr::Get()->GetLocalPlayerObjectID();
 }
 
-// The flatter it strikes, the more often it bounces off.
+// The smaller the angle to the surface, the more likely a ricochet.
 float GetRicochetChance(float incidence)
 {
     struct Row {
@@ -48,7 +48,7 @@ float GetRicochetChance(float incidence)
 
 void PlayImpact(const BulletSounds::Flight& flight)
 {
-    constexpr float kBefore = 0.25f; // a wall: behind it is another room
+    constexpr float kBefore = 0.25f; // in front of the wall, as another room is behind it
     SndMgr& sounds = *SndMgr::Get();
     BFRandom& random = BFRandom::GetShared();
     const MaterialSounds material = GetMaterialSounds(flight.material);
@@ -67,7 +67,7 @@ void PlayImpact(const BulletSounds::Flight& flight)
     }
 }
 
-// It comes from behind the nearest point, and flies on.
+// The sound starts behind the nearest point and flies on past it.
 void PlayWhiz(const BFVector3& nearest, const BFVector3& direction, bool isShort)
 {
     constexpr std::int32_t kWhiz = 0x20015;
@@ -84,10 +84,10 @@ void PlayWhiz(const BFVector3& nearest, const BFVector3& direction, bool isShort
     }
 }
 
-// What a shot has struck that another machine tells of.
+// Finds what a shot reported by another machine has hit.
 bool FindStruck(const SimHuman& shooter, const BFVector3& direction, float distance, BFRayCastResult& hit)
 {
-    constexpr float kFurther = 2; // the host measures to the middle of what was struck
+    constexpr float kFurther = 2; // the host measures to the centre of the target
     constexpr float kBody = 1;
     const auto find = [&](std::uint32_t mask) {
         return BFSimScene::Get()->CastRay({shooter.GetViewPoint(), direction}, hit, distance + kFurther,
@@ -119,10 +119,10 @@ BulletSounds::~BulletSounds()
 void BulletSounds::Play(const Flight& flight)
 {
     constexpr std::int32_t kCrack = 0x20014;
-    constexpr float kHearing = 20;                         // of what is struck
-    constexpr float kMuzzle = 12;                          // nearer one hears only the shot
-    constexpr float kWhizReach = 3, kCrackReach = 0.5125f; // from the way of the bullet
-    constexpr float kShortest = 15;                        // way to be heard beside the impact
+    constexpr float kHearing = 20;                         // of the impact
+    constexpr float kMuzzle = 12;                          // if fired nearer, only the shot is heard
+    constexpr float kWhizReach = 3, kCrackReach = 0.5125f; // distance from the line of flight
+    constexpr float kShortest = 15;                        // shortest flight heard besides the impact
     SndMgr* const sounds = SndMgr::Get();
     if (!sounds || !sounds->IsUp()) {
         return;
@@ -203,14 +203,14 @@ void BulletSounds::HandleShotNotice(const BFGameMessage& message)
     SimHuman* const shooter = SimQueries::GetSimHumanFromID(id);
     const Firearm* const gun = SimShots::FindGun(shooter, slot);
     BFRayCastResult hit;
-    if (!gun || gun->IsLauncher() || !BFSimScene::Get()) { // what is thrown is told, too
+    if (!gun || gun->IsLauncher() || !BFSimScene::Get()) { // launchers send this notice, too
         return;
     }
     if (!FindStruck(*shooter, flight.direction, distance, hit)) {
         return;
     }
     const auto* const human = dynamic_cast<const SimHuman*>(hit.mOwner);
-    if (human && human->IsPlayerOfThisMachine()) { // he hears it when he is hurt
+    if (human && human->IsPlayerOfThisMachine()) { // they hear it when the damage arrives
         return;
     }
     flight.origin = shooter->GetViewPoint();

@@ -6,8 +6,8 @@
 
 class BFGameMessage;
 
-// What the player hears of bullets: what they strike, where they bounce off, and how close they pass. The
-// authority is told all that; other machines find it out by the way that a shot has gone.
+// Sounds of impacts, ricochets and near misses. The authority is told what each bullet has hit; other
+// machines find out by a raycast.
 class BulletSounds {
 public:
     BulletSounds();
@@ -17,14 +17,14 @@ public:
 
     struct Flight {
         BFVector3 origin, direction, end;
-        BFVector3 normal; // of what it has struck
+        BFVector3 normal; // of the surface hit
         std::uint32_t material;
-        bool isOwn, isOfMap; // the player's; it has struck the map
+        bool isOwn, isOfMap; // fired by the player; hit the map itself
     };
     static void Play(const Flight& flight);
 
 private:
-    void HandleBulletImpactMessage(const BFGameMessage& message); // on a thing or a person
-    void HandleBulletPathMessage(const BFGameMessage& message);   // to the map
+    void HandleBulletImpactMessage(const BFGameMessage& message); // hit an object or person
+    void HandleBulletPathMessage(const BFGameMessage& message);   // hit the map
     void HandleShotNotice(const BFGameMessage& message);
 };

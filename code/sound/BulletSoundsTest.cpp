@@ -3,7 +3,7 @@
 
 namespace {
 
-TEST(BulletSounds, AreHeardWhereTheyPassAndStrike)
+TEST(BulletSounds, AreHeardNearTheirFlightAndImpact)
 {
     constexpr std::uint32_t kConcrete = 42, kNothing = 0;
     const TestMissionSound sound;
@@ -39,10 +39,10 @@ TEST(BulletSounds, AreHeardWhereTheyPassAndStrike)
     }
 }
 
-TEST(BulletSounds, AreHeardOnThatSideOfAWallWhichTheyStrike)
+TEST(BulletSounds, ImpactIsHeardOnTheStruckSideOfAWall)
 {
     constexpr std::uint32_t kBrick = 38;
-    const TestMissionSound sound; // he stands before the hall, whose door is shut
+    const TestMissionSound sound; // listens in front of the hall, whose door is shut
     for (const float side : {9.9f, 10.5f, 11.3f}) {
         const auto hear = [side](float way) {
             BulletSounds::Play({.origin = {14 - 3 * way, side, 1},
@@ -59,9 +59,9 @@ TEST(BulletSounds, AreHeardOnThatSideOfAWallWhichTheyStrike)
     }
 }
 
-TEST(BulletSounds, OtherMachinesFindOutWhatAShotHasStruck)
+TEST(BulletSounds, OtherMachinesFindWhatAShotHit)
 {
-    const TestMissionSound sound; // he stands before the east wall of the yard
+    const TestMissionSound sound; // listens in front of the yard's east wall
     OzeGameConstants::Create("Test");
     const SimHuman* const shooter = MakeHuman({8, 11, 0.1f}, 0, 2);
     Loadout loadout;
@@ -73,10 +73,10 @@ TEST(BulletSounds, OtherMachinesFindOutWhatAShotHasStruck)
         PostToLocalSlot(kMsgShotNotice, shooter->GetObjectID(), std::uint8_t(0), BFVector3{1, 0, 0}, 6.0f);
         return TestMissionSound::Listen() > 0.0005f;
     };
-    EXPECT_FALSE(isHeard(0)) << "who hosts hears the whole story";
+    EXPECT_FALSE(isHeard(0)) << "the host hears impacts by other messages";
     EXPECT_TRUE(isHeard(5));
     MakeHuman({10, 11, 0.1f}, 0, 2);
-    EXPECT_TRUE(isHeard(5)) << "a guard misses on purpose: it strikes the wall behind him";
+    EXPECT_TRUE(isHeard(5)) << "a deliberate miss must hit the wall behind the person";
 }
 
 } // namespace

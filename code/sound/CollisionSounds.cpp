@@ -43,7 +43,7 @@ bool Fits(const CollisionSoundObject& object, std::uint8_t weight, std::uint8_t 
     return (object.mClasses & weight) && std::ranges::count(object.mSurfaces, material) > 0;
 }
 
-// The fewer things it is for, the better it suits them.
+// The more specific an entry is, the better it fits.
 float GetScore(const CollisionSoundEntry& entry)
 {
     const auto share = [](std::uint32_t count) { return count == 0 ? 0 : 1 / float(count); };

@@ -23,7 +23,7 @@ void DoorEmitter::Enter(State state, std::uint32_t material, const BFSimPortal* 
                         const BFVector3& place)
 {
     constexpr float kBeside = 0.25f;
-    if (std::exchange(mState, state) == state && state != kMoves) { // it may turn back on its way
+    if (std::exchange(mState, state) == state && state != kMoves) { // a moving door may turn back
         return;
     }
     if (!opening) {

@@ -6,10 +6,10 @@
 
 class BFSimPortal;
 
-// The sounds of one door, on both its sides: who is in either room hears the one beside him.
+// The sounds of one door. They play on both sides of it, so that each room hears the near one.
 class DoorEmitter {
 public:
-    enum State { kSilent, kMoves, kShut, kUnlatches }; // the latch goes on while the leaf moves
+    enum State { kSilent, kMoves, kShut, kUnlatches }; // the latch sounds on while the leaf moves
 
     void Enter(State state, std::uint32_t material, const BFSimPortal* opening, const BFVector3& place);
 

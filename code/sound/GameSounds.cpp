@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr std::int32_t kRumble = 0x70013; // of the low-frequency speaker
+constexpr std::int32_t kRumble = 0x70013; // for the low-frequency speaker
 
 ResidentSndEmitter* TakeEmitter(const SimHuman& human, std::int32_t event)
 {
@@ -32,7 +32,7 @@ ResidentSndEmitter* TakeEmitter(const SimHuman& human, std::int32_t event)
     return emitter;
 }
 
-// In the room of the listener, or in one beside it.
+// In the listener's room, or in one next to it.
 bool IsNearListenerRoom(const BFVector3& point, const BFVector3& listener)
 {
     constexpr float kAboveFloor = 0.1f;
@@ -44,7 +44,7 @@ bool IsNearListenerRoom(const BFVector3& point, const BFVector3& listener)
             IsOnBorder(*room, listener, point));
 }
 
-// The players of a split screen have one pair of ears: the nearer one's.
+// Players of a split screen share one output, so the nearest one counts.
 void Deafen(const BFVector3& blast)
 {
     constexpr float kSecondsPerLength = 1.4f;
@@ -147,7 +147,7 @@ SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fa
     return SndEmitterRef(emitter);
 }
 
-// All pellets of a shot hit at once, as do a blast's splinters: they are heard as one.
+// The pellets of a shot hit at once, as do the splinters of a blast. They are heard as one sound.
 void PlayOwnSound(const SimHuman& human, OwnSound sound)
 {
     SndMgr* const sounds = SndMgr::Get();

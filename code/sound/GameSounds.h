@@ -8,7 +8,7 @@
 enum class ExplosionVisual : std::uint8_t;
 class SimHuman;
 
-enum class OwnSound : std::int32_t { // of the player, which nobody else hears
+enum class OwnSound : std::int32_t { // heard only by the player who makes them
     FireMode = 19,
     GearRuns = 44,
     GearWalks,
@@ -24,14 +24,14 @@ enum class OwnSound : std::int32_t { // of the player, which nobody else hears
     GasBegins = 0x5F0001
 };
 
-constexpr float kDeafeningReach = 12; // of a blast
+constexpr float kDeafeningReach = 12; // of blasts, in metres
 
-// What people and things sound like. Without a sound card all of this does nothing.
+// Sounds of people and objects. Without a sound device, these functions do nothing.
 void PlaySoundAt(std::int32_t event, const BFVector3& point);
-void PlayExplosionSound(ExplosionVisual kind, const BFVector3& point); // who is near goes deaf for a while
-void PlayLargeExplosionSound(const BFVector3& point);                  // of a thing that bursts
-void PlayDestructionSound(std::int32_t kind, const BFVector3& point);  // of a thing, by its "objectDType="
-void PlayHumanSound(const SimHuman& human, std::int32_t event);        // the player's own are in his ears
-void PlayOwnSound(const SimHuman& human, OwnSound sound);              // nothing for other people
-// One that goes on until it is let go: it goes with him, and ends with him.
+void PlayExplosionSound(ExplosionVisual kind, const BFVector3& point); // also deafens players nearby
+void PlayLargeExplosionSound(const BFVector3& point);                  // of an exploding object
+void PlayDestructionSound(std::int32_t kind, const BFVector3& point);  // `kind`: "objectDType=" of the model
+void PlayHumanSound(const SimHuman& human, std::int32_t event); // the player's own play at the listener
+void PlayOwnSound(const SimHuman& human, OwnSound sound);       // silent for other people
+// A sound that lasts until it is released. It moves with the person, and ends if they die.
 SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fadeIn = 0, float delay = 0);

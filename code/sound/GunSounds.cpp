@@ -13,13 +13,13 @@
 
 namespace {
 
-const SoundEvent* FindLoaded(SndMgr& sounds, const std::string& name) // null also when its bank is not there
+const SoundEvent* FindLoaded(SndMgr& sounds, const std::string& name) // also null if its bank isn't loaded
 {
     const SoundEvent* const event = sounds.FindSoundEventByName(name);
     return event && event->mBank && event->mBank->mSong ? event : nullptr;
 }
 
-// "w_m_rifle" has "w_m_rifle_s" with a silencer, and "w_s_rifle" in the ears of who fires it.
+// With a silencer, "w_m_rifle" becomes "w_m_rifle_s". The player who fires it hears "w_s_rifle".
 const SoundEvent* FindSuppressed(SndMgr& sounds, const SoundEvent& event)
 {
     constexpr std::string_view kStopAndGo = "_stopgo";
@@ -31,7 +31,7 @@ const SoundEvent* FindSuppressed(SndMgr& sounds, const SoundEvent& event)
 
 const SoundEvent* FindStereo(SndMgr& sounds, const SoundEvent& event)
 {
-    constexpr std::size_t kChannels = 2; // its letter
+    constexpr std::size_t kChannels = 2; // index of the letter
     std::string name(event.mName.View());
     if (name.size() > kChannels) {
         name[kChannels] = 's';
@@ -39,7 +39,7 @@ const SoundEvent* FindStereo(SndMgr& sounds, const SoundEvent& event)
     return FindLoaded(sounds, name);
 }
 
-// The case lands beside him a little later.
+// The case lands beside the person a little later.
 void PlayFallingCase(const SimHuman& human)
 {
     constexpr float kReach = 10, kAhead = 0.5f, kAside = 0.75f;
@@ -62,7 +62,7 @@ SndEmitterRef PlayGunSound(const SimHuman& human, const Firearm& gun, std::int32
 {
     SndMgr* const sounds = SndMgr::Get();
     const SoundEvent* event =
-        sounds && id > 0 ? sounds->FindSoundEvent(id) : nullptr; // 0: the file names none
+        sounds && id > 0 ? sounds->FindSoundEvent(id) : nullptr; // 0: the gun's file names none
     if (!event) {
         return {};
     }

@@ -7,7 +7,7 @@
 class Firearm;
 class SimHuman;
 
-// A pull of the trigger, or its end. What is answered is a loop, which goes on while shots keep it.
+// Plays a sound of the gun. A looping one is returned, and ends unless each shot extends it.
 SndEmitterRef PlayGunSound(const SimHuman& human, const Firearm& gun, std::int32_t event);
-void PlayShotSounds(const SimHuman& human, const SndEmitterRef& loop); // with each shot: its case falls
+void PlayShotSounds(const SimHuman& human, const SndEmitterRef& loop); // extends the loop; a case drops
 void PlayEmptyMagazineSound(const SimHuman& human, const Firearm& gun);

@@ -16,7 +16,7 @@ BFVector3 LineSndEmitter::GetNearestPoint(const BFVector3& listener) const
     return nearest;
 }
 
-// Where two segments meet, both would sound from the same place.
+// Keeps the sounds of two adjoining segments apart, so that they don't play at the same place.
 BFVector3 LineSndEmitter::KeepFromEnds(std::size_t index, const BFVector3& point) const
 {
     constexpr float kApart = 5;

@@ -8,7 +8,7 @@
 
 struct SoundPoint;
 
-// A sound along a line, such as a brook: heard from the points of it that are nearest to the listener.
+// A sound along a line, such as a brook. It is heard from the points nearest to the listener.
 class LineSndEmitter {
 public:
     explicit LineSndEmitter(std::vector<BFVector3> points)
@@ -16,9 +16,9 @@ public:
     {
     }
 
-    // Of a bank: the two nearest segments sound. The event starts again whenever it has ended.
+    // For sounds of a bank: plays the event on the two nearest segments, again and again.
     void Update(const BFVector3& listener, std::int32_t event);
-    // Of a stream there is one for the whole line.
+    // For streams, which use one emitter for the whole line.
     BFVector3 GetNearestPoint(const BFVector3& listener) const;
 
 private:

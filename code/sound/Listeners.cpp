@@ -15,7 +15,7 @@ std::array<BFVector3, 2> GetListeners()
 bool IsOnBorder(const BFSimRoom& room, const BFVector3& listener, const BFVector3& point)
 {
     constexpr float kNearer = 0.05f;
-    const BFVector3 way = {listener.x - point.x, listener.y - point.y, 0}; // floors let nothing through
+    const BFVector3 way = {listener.x - point.x, listener.y - point.y, 0}; // floors block sound
     return !way.IsZero() &&
            BFSimScene::Get()->FindRoomBelow(point + kNearer * way.GetNormalized(), false) == &room;
 }

@@ -6,8 +6,8 @@
 
 class BFSimRoom;
 
-// Where the players of this machine listen. Who plays alone counts twice.
+// Where the players of this machine listen. Both places are the same without a split screen.
 std::array<BFVector3, 2> GetListeners();
 
-// Whether it sounds on the border of his room, as in a wall or a window: both sides hear that at once.
+// Whether a point is on the border of the room, as in a window. Both sides hear such sounds directly.
 bool IsOnBorder(const BFSimRoom& room, const BFVector3& listener, const BFVector3& point);

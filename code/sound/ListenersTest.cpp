@@ -6,11 +6,11 @@
 
 namespace {
 
-TEST(Listeners, TheSecondPlayerOfASplitScreenHearsWhatIsBesideHim)
+TEST(Listeners, SecondPlayerOfASplitScreenHearsNearbySounds)
 {
     constexpr std::int32_t kDoorShuts = 0x60006;
     constexpr BFVector3 kHall = {20, 10, 1.5f}, kBeside = {1, 0, 0};
-    const TestMissionSound sound({2, 9, 0.1f}); // in the yard: the door between them is shut
+    const TestMissionSound sound({2, 9, 0.1f}); // in the yard; the door to the hall is shut
     const auto hear = [&](const BFVector3& place) {
         SndMgr::Get()->PlayEmitterAt(kDoorShuts, place);
         return TestMissionSound::Listen();
@@ -23,10 +23,10 @@ TEST(Listeners, TheSecondPlayerOfASplitScreenHearsWhatIsBesideHim)
     const float beside = hear(kHall + kBeside);
     EXPECT_GT(beside, 0.01f);
     EXPECT_LT(alone, beside / 5);
-    EXPECT_GT(hear(SndMgr::Get()->GetListenerPosition() + kBeside), beside / 2) << "and so does the first";
+    EXPECT_GT(hear(SndMgr::Get()->GetListenerPosition() + kBeside), beside / 2) << "near the first player";
 }
 
-TEST(Listeners, ABlastBesideTheSecondPlayerDeafensUntilHeFalls)
+TEST(Listeners, BlastNearTheSecondPlayerDeafensUntilTheirDeath)
 {
     const TestMissionSound sound({2, 9, 0.1f});
     SimHuman* const second = MakeHuman({20, 10, 0.1f}, 0, 1);
@@ -35,10 +35,10 @@ TEST(Listeners, ABlastBesideTheSecondPlayerDeafensUntilHeFalls)
     DamageInfo wound;
     wound.mKind = kFatalDamage;
     second->ApplyDamage(wound);
-    EXPECT_FALSE(SndMgr::Get()->IsDeafened()) << "the first one was far away";
+    EXPECT_FALSE(SndMgr::Get()->IsDeafened()) << "the first player was too far away";
 }
 
-TEST(Listeners, WhatSoundsInAWindowIsHeardThereOnBothSides)
+TEST(Listeners, SoundInAWindowIsHeardDirectlyOnBothSides)
 {
     constexpr std::int32_t kPaneBreaks = 0x520009;
     constexpr BFVector3 kWindow = {14, 4, 1.4f};
@@ -55,10 +55,10 @@ TEST(Listeners, WhatSoundsInAWindowIsHeardThereOnBothSides)
     }
 }
 
-TEST(Listeners, WhatComesRoundTwoCornersIsHeardFromTheNearEndOfTheOpening)
+TEST(Listeners, SoundRoundTwoCornersComesFromTheNearOpening)
 {
     constexpr std::int32_t kDoorShuts = 0x60006;
-    const TestMissionSound sound({18.5f, 10, 0.1f}); // in the hall: from the yard it comes through the store
+    const TestMissionSound sound({18.5f, 10, 0.1f}); // in the hall; the yard is heard through the store
     SndEmitter* const emitter = SndMgr::Get()->PlayEmitterAt(kDoorShuts, {4, 11.5f, 4.5f});
     ASSERT_TRUE(emitter);
     OzeSimulationMgr::Get()->GetSoundPropagation().PropagateEmitter(*emitter);

@@ -10,7 +10,7 @@ constexpr std::int32_t kNone = -1;
 constexpr float kNever = -1;
 
 struct Row {
-    std::uint32_t firstMaterial; // up to that of the next row
+    std::uint32_t firstMaterial; // the row applies up to the next one's
     std::int32_t walk, run, land, shellCase, impact, ricochet;
     float ricochetChance;
 };

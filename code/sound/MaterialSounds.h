@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-// What a surface sounds like to steps, cases and bullets. Events are -1 where nothing is heard.
+// Sound events of footsteps, shell cases and bullets on a surface; -1: silent.
 struct MaterialSounds {
-    std::int32_t mWalk, mRun, mLand; // under somebody's feet
-    std::int32_t mCase;              // that falls onto it
-    std::int32_t mImpact, mRicochet; // of a bullet
-    float mRicochetChance;           // on top of what its angle gives; below 0 there is none
+    std::int32_t mWalk, mRun, mLand; // footsteps
+    std::int32_t mCase;              // a falling shell case
+    std::int32_t mImpact, mRicochet; // of bullets
+    float mRicochetChance;           // added to the chance by angle; below 0: never
 };
 constexpr std::uint32_t kSoundMaterialCount = 83;
 
-MaterialSounds GetMaterialSounds(std::uint32_t material); // an unknown one is silent
+MaterialSounds GetMaterialSounds(std::uint32_t material); // silent for unknown materials

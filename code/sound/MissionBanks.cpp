@@ -26,7 +26,7 @@ void LoadMissionBanks()
     }
     ConnectSpeakers(*sounds);
     sounds->SetMissionName(OzeDataMgr::Get()->GetActiveMission().GetKey());
-    // All of them whole: scripts and placed sounds may ask for any.
+    // Loaded completely, as scripts and placed sounds may use any event.
     static constexpr const char* kBanks[] = {"Bullet_FX", "Doors",    "Explosions_mono", "Footsteps",
                                              "Objects",   "Virus_fx", "Weapons_mono"};
     static constexpr const char* kFlatBanks[] = {"Avatar_mono", "Avatar_st", "Footsteps_2D",

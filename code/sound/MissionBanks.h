@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// Loads the recordings that the mission needs, once its map stands. Those of the last one have been unloaded.
+// Loads the sound banks of the mission once its map is loaded. Those of the last mission have been unloaded.
 void LoadMissionBanks();
 
-std::string GetBankPrefix(std::string_view map); // of the map's own banks, or of those of another map
+std::string GetBankPrefix(std::string_view map); // some maps use the banks of another one

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(MissionBanks, SomeMapsUseThoseOfOthers)
+TEST(MissionBanks, SomeMapsUseTheBanksOfOthers)
 {
     const struct {
         const char *map, *prefix;

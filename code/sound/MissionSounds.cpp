@@ -63,7 +63,7 @@ void MissionSounds::Exchange(BFBinaryExchange& stream)
     mSpeech.Exchange(stream);
 }
 
-// Some rooms have a stream of their own name, for those who start there.
+// Some rooms have a stream with their name, which plays if the player starts there.
 void MissionSounds::PlayRoomStream()
 {
     const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
@@ -80,7 +80,7 @@ void MissionSounds::UpdateZones()
 {
     const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0);
     if (!camera || camera->IsSinglePlayerView()) {
-        mTones.Clear(); // he waits to come back
+        mTones.Clear(); // the player is waiting to respawn
         return;
     }
     const SoundMix& mix = mZones.Mix(SndMgr::Get()->GetListenerPosition());
@@ -103,7 +103,7 @@ void MissionSounds::HandleMissionBuilt(const BFGameMessage&)
     SetLoadProgress(-1);
 }
 
-// Charges are pressed onto a door.
+// Charges make a sound when pressed onto a door.
 void MissionSounds::HandleItemUseSoundMessage(const BFGameMessage& message)
 {
     constexpr std::int32_t kPressed = 0x70014;
@@ -113,7 +113,7 @@ void MissionSounds::HandleItemUseSoundMessage(const BFGameMessage& message)
         return;
     }
     const auto* const charge = BFGameObjectMgr::Find<SimExplosive>(id);
-    const auto* const human = BFGameObjectMgr::Find<SimHuman>(user); // null: a script has placed it
+    const auto* const human = BFGameObjectMgr::Find<SimHuman>(user); // null: placed by a script
     const auto* const object = BFGameObjectMgr::Find<OzeSimController>(target);
     const ItemClass kind = charge ? charge->GetItemClass() : ItemClass::Sensor;
     if (human && object && (kind == ItemClass::BreachingCharge || kind == ItemClass::LockFuser)) {

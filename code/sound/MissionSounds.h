@@ -9,7 +9,7 @@
 #include "code/sound/SpeechMgr.h"
 #include "code/sound/Thunder.h"
 
-// What a mission sounds like. Each theme has a class of its own; the sound manager plays what they ask for.
+// All sounds of a mission. Each kind has its own class, which plays them through the sound manager.
 class MissionSounds {
 public:
     MissionSounds();
@@ -42,5 +42,5 @@ private:
     RoomTones mTones;
     RoomEcho mEcho;
     Thunder mThunder;
-    bool mKnowsRoom = false; // in which the player started
+    bool mKnowsRoom = false; // the room where the player started
 };

@@ -17,11 +17,11 @@
 
 namespace {
 
-constexpr std::int32_t kLine = 1; // of types
+constexpr std::int32_t kLine = 1; // an entry's mType
 
 void ReportMissing(const char* method, unsigned line, const BFString& what, const char* purpose)
 {
-    if (const SndMgr* const sounds = SndMgr::Get(); sounds && sounds->IsUp()) { // a server has none
+    if (const SndMgr* const sounds = SndMgr::Get(); sounds && sounds->IsUp()) { // a dedicated server has none
         BFErrorRecord(method, line) << "couldn't find emitter: " << what << purpose;
     }
 }
@@ -41,7 +41,7 @@ SndEmitterRef MakeEmitter(const BFString& stream)
     return SndEmitterRef(emitter);
 }
 
-bool IsFlat(const SoundEvent* stream) // heard all around
+bool IsFlat(const SoundEvent* stream) // heard from all directions
 {
     const SoundBank* const bank = stream ? stream->mBank : nullptr;
     return bank && bank->mName.Contains("ambience") && !bank->mName.Contains("mono");
@@ -109,7 +109,7 @@ void PlacedSounds::SetupMissionEmitters()
 
 void PlacedSounds::Restore(const std::vector<SavedSound>& saved)
 {
-    if (saved.size() != mSounds.size()) { // none, or those of a mission that was changed since
+    if (saved.size() != mSounds.size()) { // none, or the mission has changed since
         return;
     }
     for (std::size_t i = 0; i < saved.size(); ++i) {
@@ -248,7 +248,7 @@ void PlacedSounds::HandlePlaySoundEmitter(const BFGameMessage& message)
         ReportMissing("SndMgr::HandlePlaySoundEmitter", 9516, std::to_string(event), " to play!\n");
         return;
     }
-    if (sound->IsHelicopter()) { // of these missions they are heard everywhere
+    if (sound->IsHelicopter()) { // in these missions, helicopters are heard everywhere
         const BFString& name = sound->mEmitter->GetEvent()->mName;
         const bool isEverywhere = name.Contains("m01") || name.Contains("m11") || name.Contains("m16");
         sound->mEmitter->SetFlags(SndEmitter::kSameRoom, isEverywhere);

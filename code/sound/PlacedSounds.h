@@ -8,8 +8,8 @@ class SetupFileSoundEntry;
 class SetupFileStreamSoundEntry;
 class StreamSndEmitter;
 
-// The sounds that designers have put into the world: at points and along lines. Scripts start and stop them,
-// finding them by event and place; those of helicopters by the event alone, as they move.
+// Sounds that designers have placed in the world, at points and along lines. Scripts start and stop them by
+// event and position. Those of helicopters move, so the event alone identifies them.
 class PlacedSounds {
 public:
     PlacedSounds();
@@ -17,25 +17,25 @@ public:
     PlacedSounds(const PlacedSounds&) = delete;
     PlacedSounds& operator=(const PlacedSounds&) = delete;
 
-    void SetupMissionEmitters(); // once the world stands
+    void SetupMissionEmitters(); // once the world is populated
     void Update();
     void Clear();
 
-    // In saved games: what scripts have made of them. It takes effect when they are set up.
+    // Saved games keep what scripts have changed. ReadBin takes effect in SetupMissionEmitters.
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;
 
 private:
     struct Sound {
         SndEmitterRef mEmitter;
-        std::int32_t mEvent = -1; // of a bank,
-        BFString mStream;         // or this
+        std::int32_t mEvent = -1; // of a bank, if there is no stream
+        BFString mStream;
         std::int32_t mFollowed = -1;
 
         bool IsHelicopter() const;
         void PlayAfterPause();
     };
-    struct SavedSound { // as it stands in the file
+    struct SavedSound { // as stored in saved games
         BFVector3 mPlace;
         std::int32_t mFollowed = -1;
         float mLevel = 0;
@@ -45,7 +45,7 @@ private:
         LineSndEmitter mLine;
         std::int32_t mEvent = -1;
         BFString mStream;
-        SndEmitterRef mEmitter; // of the stream
+        SndEmitterRef mEmitter; // for a stream only
     };
     void Add(const SetupFileSoundEntry& entry, const BFString& stream);
     static SavedSound Save(const Sound& sound);
@@ -60,5 +60,5 @@ private:
 
     std::vector<Sound> mSounds;
     std::vector<Line> mLines;
-    std::vector<SavedSound> mSaved; // until they are set up
+    std::vector<SavedSound> mSaved; // from a saved game, until SetupMissionEmitters
 };

@@ -32,7 +32,7 @@ protected:
     }
 };
 
-TEST_F(PlacedSoundsTest, AMessageNamesTheEventAndItsPlace)
+TEST_F(PlacedSoundsTest, MessagesSelectSoundsByEventAndPlace)
 {
     Place(0, {kPlace});
     EXPECT_EQ(LiveAt(kPlace), 0);
@@ -48,7 +48,7 @@ TEST_F(PlacedSoundsTest, AMessageNamesTheEventAndItsPlace)
     EXPECT_EQ(LiveAt(kPlace), 0);
 }
 
-TEST_F(PlacedSoundsTest, ASavedGameRemembersWhatPlays)
+TEST_F(PlacedSoundsTest, SavedGameKeepsPlayingSounds)
 {
     Place(0, {kPlace});
     PlacedSounds& sounds = OzeSimulationMgr::Get()->GetSounds().GetPlaced();
@@ -68,7 +68,7 @@ TEST_F(PlacedSoundsTest, ASavedGameRemembersWhatPlays)
     EXPECT_GT(LiveAt(mHuman->GetPosition()), 0.001f);
 }
 
-TEST_F(PlacedSoundsTest, ALineIsHeardAlongAllOfIt)
+TEST_F(PlacedSoundsTest, LineIsHeardAlongItsWholeLength)
 {
     Place(1, {{1, 1, 1}, {1, 11, 1}});
     const float begin = LiveAt({2, 1, 1}), middle = LiveAt({2, 6, 1});

@@ -35,7 +35,7 @@ void RoomEcho::Update(const SoundMix& mix, float seconds)
     if (!mix.here || !HasPresets(mix)) {
         return;
     }
-    if (std::exchange(mZone, mix.here) != mix.here && !mix.other) { // he has stepped into it at once
+    if (std::exchange(mZone, mix.here) != mix.here && !mix.other) { // entered without a transition
         mFrom = mNow;
         mFade = 0;
     }

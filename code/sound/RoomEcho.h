@@ -7,17 +7,17 @@
 struct SoundMix;
 struct SoundZone;
 
-// How the place where the player stands echoes. It goes over into that of the next one.
+// The reverb of the sound zone where the player is. It fades when they enter another zone.
 class RoomEcho {
 public:
     void Update(const SoundMix& mix, float seconds);
     void Clear();
 
 private:
-    bool HasPresets(const SoundMix& mix); // tells of a fault once
+    bool HasPresets(const SoundMix& mix); // logs a fault only once
 
     snd::Reverb mFrom, mNow;
-    float mFade = 1;                  // from the first to that of the place; 1: done
-    const SoundZone* mZone = nullptr; // where he was last
+    float mFade = 1;                  // from mFrom to the reverb of the zone; 1: done
+    const SoundZone* mZone = nullptr; // in the last update
     std::string_view mFault;
 };

@@ -47,7 +47,7 @@ void RoomTones::Update(const SoundMix& mix)
     const bool hearsOther = mix.other && mix.otherTone > 0 && !isSame;
     const BFString& other = hearsOther ? mix.other->tone : BFString();
     if (mTones[0].name != mix.here->tone && mTones[1].name == mix.here->tone) {
-        std::swap(mTones[0], mTones[1]); // he has passed the middle
+        std::swap(mTones[0], mTones[1]); // the listener has passed the middle
     }
     Play(mTones[0], mix.here->tone, isSame ? 1 : mix.hereTone);
     Play(mTones[1], other, mix.otherTone);

@@ -7,7 +7,7 @@
 
 struct SoundMix;
 
-// The steady background of a place: wind, the hum of a hall. Between two zones both are heard.
+// The steady background sound of a zone, such as wind or the hum of a hall. Two are mixed between zones.
 class RoomTones {
 public:
     void Update(const SoundMix& mix);
@@ -21,5 +21,5 @@ private:
     void Play(Tone& tone, const BFString& name, float level);
 
     std::array<Tone, 2> mTones;
-    bool mIsOutside = true; // of all zones
+    bool mIsOutside = true; // outside all zones
 };

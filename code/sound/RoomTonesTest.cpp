@@ -33,7 +33,7 @@ protected:
     const SoundZone mYard{.box = {}, .tone = "wind"}, mStreet = mYard, mHall{.box = {}, .tone = "hum"};
 };
 
-TEST_F(RoomTonesTest, ATonePlaysOnWhereZonesShareIt)
+TEST_F(RoomTonesTest, SharedToneContinuesBetweenZones)
 {
     const float alone = Hear({.here = &mYard}, 14);
     EXPECT_GT(alone, 0.1f);
@@ -41,14 +41,14 @@ TEST_F(RoomTonesTest, ATonePlaysOnWhereZonesShareIt)
     EXPECT_EQ(Hear({&mYard, &mHall, 0, 0, 0}, 4), 0);
 }
 
-TEST_F(RoomTonesTest, WhoComesFromOutsideHearsThemChangeSlowly)
+TEST_F(RoomTonesTest, TonesFadeSlowlyWhenComingFromOutside)
 {
     const float alone = Hear({.here = &mYard, .isOutside = true}, 14);
     EXPECT_NEAR(Hear({.here = &mHall}, 5), std::hypot(alone / 2, alone / 2), 0.05f);
     EXPECT_NEAR(Hear({.here = &mYard}, 5), alone, 0.01f);
 }
 
-TEST_F(RoomTonesTest, FollowTheOptionsAtOnce)
+TEST_F(RoomTonesTest, VolumeOptionAppliesAtOnce)
 {
     mSound.mOptions.mAudio.mSfxVolume = 0;
     EXPECT_EQ(Hear({.here = &mYard}, 14), 0);
@@ -57,7 +57,7 @@ TEST_F(RoomTonesTest, FollowTheOptionsAtOnce)
     EXPECT_GT(Hear({.here = &mYard}, 2), 0.1f);
 }
 
-TEST_F(RoomTonesTest, ADamagedFileIsTriedOnce)
+TEST_F(RoomTonesTest, DamagedFileIsNotRetriedInTheSameZone)
 {
     const std::string good = TestFolder::Read("data/audio/wind.fsb");
     TestFolder::Write("data/audio/wind.fsb", "damaged");

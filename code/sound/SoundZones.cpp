@@ -146,7 +146,7 @@ const SoundZone* SoundZones::FindNearest(const BFVector3& point) const
     return nearest;
 }
 
-// The tone of the near side stays, the other one's grows up to the middle, where the sides change.
+// The tone of the near side stays at full level. The other one rises towards the middle, where they swap.
 void SoundZones::MixTransition(const Transition& transition, const BFVector3& listener)
 {
     const BFBox& box = transition.zone->box;
@@ -167,7 +167,7 @@ void SoundZones::MixTransition(const Transition& transition, const BFVector3& li
 const SoundMix& SoundZones::Mix(const BFVector3& listener)
 {
     static constexpr const char* kMethod = "SndMgr::UpdateSoundZoneInfo";
-    constexpr float kOverlap = 2; // in which one tone becomes the other
+    constexpr float kOverlap = 2; // metres in which one tone fades into the other
     for (const Transition& transition : mTransitions) {
         if (transition.zone->box.Contains(listener)) {
             MixTransition(transition, listener);
@@ -186,7 +186,7 @@ const SoundMix& SoundZones::Mix(const BFVector3& listener)
     }
     const bool isNowhere = zones.empty() && !mMix.here && BFGameStateMgr::Get()->IsMultiplayer();
     if (isNowhere && !std::exchange(mHasStarted, true)) {
-        mMix = {.here = FindNearest(listener)}; // players start anywhere
+        mMix = {.here = FindNearest(listener)}; // players may spawn outside all zones
         if (!mMix.here) {
             BFErrorRecord(kMethod) << "We couldn't find a zone to use upon spawning in!\n";
         }

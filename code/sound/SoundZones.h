@@ -13,8 +13,8 @@ class BFSimRoom;
 
 constexpr std::uint16_t kMostEchoPresets = 128;
 
-// A part of the map with its own background and echo. Transitions lie across a door or passage, with half of
-// their length on either side.
+// A part of the map with its own background sound and reverb. Transition zones lie across a door or passage,
+// with half of their length on either side.
 struct SoundZone {
     BFBox box;
     BFString tone; // a stream; empty: none
@@ -22,12 +22,12 @@ struct SoundZone {
     bool isTransition = false;
 };
 
-// What the listener hears of the zones that he is in.
+// The mix of the zones where the listener is.
 struct SoundMix {
     const SoundZone *here = nullptr, *other = nullptr;
     float hereTone = 1, otherTone = 0; // levels
-    float otherEcho = 0;               // its share
-    bool isOutside = false;            // of all zones: these are the last ones
+    float otherEcho = 0;               // share of the other zone's reverb
+    bool isOutside = false;            // outside all zones: the last ones are kept
 };
 
 class SoundZones {
@@ -35,30 +35,30 @@ public:
     void Load(); // those of the mission
     void Load(std::vector<SoundZone> zones);
     void Clear();
-    const SoundMix& Mix(const BFVector3& listener); // outside all zones the last one stays
-    void Exchange(BFBinaryExchange& stream);        // that last one; it takes effect when they are loaded
+    const SoundMix& Mix(const BFVector3& listener); // outside all zones, the last mix is kept
+    void Exchange(BFBinaryExchange& stream);        // the last zone; a loaded one takes effect in Load
 
 private:
     struct Side {
-        BFVector3 middle; // of the face
+        BFVector3 middle; // centre of the face
         const SoundZone* zone = nullptr;
         const BFSimRoom* room = nullptr;
     };
     struct Transition {
         const SoundZone* zone;
-        float BFVector3::* axis; // along which one goes through
+        float BFVector3::* axis; // the direction of the passage
         std::array<Side, 2> sides;
-        const BFSimPortal* door; // null: nothing ever shuts it
+        const BFSimPortal* door; // null: always open
     };
     const SoundZone* FindNearest(const BFVector3& point) const;
-    const SoundZone* FindPlainZone(const BFVector3& point) const; // null unless there is just one
+    const SoundZone* FindPlainZone(const BFVector3& point) const; // null unless exactly one
     void AddTransition(const SoundZone& zone);
     void MixTransition(const Transition& transition, const BFVector3& listener);
 
     std::vector<SoundZone> mZones;
     std::vector<Transition> mTransitions;
     SoundMix mMix;
-    std::int32_t mSavedZone = -1; // in the order of the mission
-    bool mHasStarted = false;     // somewhere in a match
-    bool mIsCrowded = false;      // where more zones meet than can be mixed
+    std::int32_t mSavedZone = -1; // index in the mission; -1: none
+    bool mHasStarted = false;     // a match began outside all zones
+    bool mIsCrowded = false;      // more than two zones overlap here; already logged
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Two rooms with a transition across their door, and a third one that reaches into the second.
+// Two rooms with a transition across their door, and a third one that overlaps the second.
 class SoundZonesTest : public testing::Test {
 protected:
     SoundZonesTest()
@@ -23,7 +23,7 @@ protected:
     SoundZones mZones;
 };
 
-TEST_F(SoundZonesTest, TonesGoOverIntoEachOther)
+TEST_F(SoundZonesTest, TonesFadeIntoEachOther)
 {
     const struct {
         const char* name;
@@ -56,7 +56,7 @@ TEST_F(SoundZonesTest, TonesGoOverIntoEachOther)
     }
 }
 
-TEST_F(SoundZonesTest, OutsideTheLastToneStaysInASavedGame)
+TEST_F(SoundZonesTest, LastZoneSurvivesALoadOutsideAllZones)
 {
     mZones.Mix({13, 5, 2});
     std::stringstream saved;
@@ -70,7 +70,7 @@ TEST_F(SoundZonesTest, OutsideTheLastToneStaysInASavedGame)
     EXPECT_EQ(mix.here->tone, "hall");
 }
 
-TEST_F(SoundZonesTest, FaultsOfTheMapAreToldOnceAndChangeNothing)
+TEST_F(SoundZonesTest, MapErrorsAreLoggedOnceAndHaveNoEffect)
 {
     const TestLog log;
     const SoundZone bath{.box = {}, .tone = "bath", .reverb = 128};

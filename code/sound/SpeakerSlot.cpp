@@ -27,6 +27,6 @@ void SpeakerSlot::DropNext()
 
 bool SpeakerSlot::IsDue(std::uint32_t frame) const
 {
-    constexpr std::uint32_t kBatch = 10; // pictures
+    constexpr std::uint32_t kBatch = 10; // frames
     return IsWaiting() && frame - mBatchFrame >= kBatch;
 }

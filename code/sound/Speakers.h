@@ -2,5 +2,5 @@
 
 class SndMgr;
 
-// Lets the sound manager find people who speak, and their mouths move.
+// Lets the sound manager find the people who speak, and moves their lips.
 void ConnectSpeakers(SndMgr& sounds);

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr std::string_view kPlayersBank = "tavrek"; // he never talks
+constexpr std::string_view kPlayersBank = "tavrek"; // the player never speaks
 
 float GetNow()
 {
@@ -43,7 +43,7 @@ std::vector<SimHuman*> GetPeople(const FireTeam* team)
     return people;
 }
 
-// For sound designers: a member of the squad by his place, and a cue.
+// For sound designers: takes the index of a squad member and the number of a cue.
 void PlayCue(const BFConsoleVariable*, int argc, const char* const* argv)
 {
     const std::vector<SimHuman*> squad = GetPlayersSquad();
@@ -60,7 +60,7 @@ void PlayCue(const BFConsoleVariable*, int argc, const char* const* argv)
 }
 const BFConsoleCommand kPlayCue("play_voice_cue", PlayCue);
 
-bool CanWait(const SoundEvent& line) // until nobody else talks
+bool CanWait(const SoundEvent& line) // until nobody else is talking
 {
     return !line.mName.Contains("dead") && !line.mName.Contains("wounded");
 }
@@ -131,8 +131,8 @@ void SpeechMgr::Update()
     }
 }
 
-// Only who falls or is hurt speaks while somebody else does. The commander waits for his listener's ears,
-// too, but what the radio tells of a match is soon old.
+// Only dying or wounded people speak while others do. The commander also waits while the player is deafened,
+// except in a match, where reports soon go out of date.
 void SpeechMgr::ProcessSpeakerQueues()
 {
     constexpr float kRadioDelay = 2;
@@ -144,7 +144,7 @@ void SpeechMgr::ProcessSpeakerQueues()
         if (!line || (!isQuiet && CanWait(*line))) {
             continue;
         }
-        slot.Clear(); // what else he had to say is old by now
+        slot.Clear(); // the speaker's other lines are out of date
         const auto* const human = BFGameObjectMgr::Find<SimHuman>(slot.mSpeaker);
         isQuiet &= !human || !PlayVoiceCue(*human, *line);
     }
@@ -167,7 +167,7 @@ bool SpeechMgr::PlayVoiceCue(const SimHuman& human, const SoundEvent& event)
     if (human.mVoice.mIsSpeaking) {
         return false;
     }
-    const bool isLastWord = event.mName == kVoiceCues[kCueDead]; // nothing ends it, and no mouth moves
+    const bool isLastWord = event.mName == kVoiceCues[kCueDead]; // nothing interrupts it, and no lips move
     return SndMgr::Get()->PlayVoiceLine(event, isLastWord ? kNobody : human.GetObjectID()) != nullptr;
 }
 
@@ -199,7 +199,7 @@ void SpeechMgr::AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue)
         return;
     }
     if (cue == kCueDead) {
-        slot->Clear(); // it has to come now
+        slot->Clear(); // dying replaces all other lines
         LetOthersMourn(*human, bank);
     }
     const bool isKnown = cue >= 0 && std::size_t(cue) < kVoiceCues.size();
@@ -217,10 +217,10 @@ void SpeechMgr::AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue)
     slot->Add(*event, mFrame, GetNow(), false);
 }
 
-// The first mate who has a line for him and nothing else to say.
+// Picks the first squad member who has a line about the fallen one and nothing else to say.
 void SpeechMgr::LetOthersMourn(const SimHuman& fallen, const BFString& bank)
 {
-    constexpr std::size_t kLetters = 2; // of his name
+    constexpr std::size_t kLetters = 2; // of the name
     const std::string name = bank == "hadrel" ? std::string(kVoiceCues[kCueHadrelDown])
                                               : "down_" + std::string(bank.View().substr(0, kLetters));
     const auto cue = std::ranges::find(kVoiceCues, name);
@@ -266,7 +266,7 @@ void SpeechMgr::HandleVoiceCueMessage(const BFGameMessage& message)
     }
 }
 
-// Anybody of the team answers who has nothing else to say.
+// A random team member who has nothing else to say answers.
 void SpeechMgr::HandleTeamVoiceCueMessage(const BFGameMessage& message)
 {
     std::int32_t leader = -1, cue = -1;

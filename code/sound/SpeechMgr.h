@@ -11,8 +11,8 @@ class BFGameMessage;
 class SimHuman;
 class SndMgr;
 
-// Decides who says what, and when. People offer their cues by messages; each says the most important one when
-// nobody else talks. The commander speaks by radio.
+// Decides who says what, and when. Messages offer voice cues for people, who say the most important one once
+// nobody else is talking. The commander speaks by radio.
 class SpeechMgr {
 public:
     SpeechMgr();
@@ -27,14 +27,14 @@ public:
     void AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue);
     bool AddPotentialVoiceCueFromCommand(std::int32_t cue); // false: the commander has no such line
     void QueueRadioEvent(const SoundEvent& event);
-    bool PlayVoiceCue(const SimHuman& human, const SoundEvent& event); // now
-    bool IsSpeakerBusy(const SimHuman& human) const;                   // he talks, or is about to
+    bool PlayVoiceCue(const SimHuman& human, const SoundEvent& event); // at once
+    bool IsSpeakerBusy(const SimHuman& human) const;                   // talking, or about to talk
 
-    // While it lasts, enemies don't chat.
+    // During a pause, enemies don't chat.
     bool IsChatterPaused() const { return mChatterPause > 0; }
     void PauseChatter();
 
-    // In SpeechMgrActors.cpp: one sound of one person.
+    // In SpeechMgrActors.cpp.
     void PlaySoundFromActor(const SimHuman& human, const SoundEvent& event, bool isForced, float level = 0,
                             int recording = -1);
 
@@ -51,7 +51,7 @@ private:
     void SayByPlan(std::int32_t speaker, std::int32_t cue);
 
     void ProcessSpeakerQueues();
-    SpeakerSlot* FindSlot(std::int32_t speaker); // or a free one; null: three others have them
+    SpeakerSlot* FindSlot(std::int32_t speaker); // or a free one; null: all are taken
     void LetOthersMourn(const SimHuman& fallen, const BFString& bank);
 
     std::array<SpeakerSlot, 3> mSpeakers; // of the squad
@@ -62,4 +62,4 @@ private:
 };
 
 BFString GetVoiceBank(const SimHuman& human);
-std::vector<SimHuman*> GetPlayersSquad(); // who are there, the player among them
+std::vector<SimHuman*> GetPlayersSquad(); // existing members, including the player

@@ -1,4 +1,4 @@
-// What enemies shout, and hostages and clerks say.
+// Lines of enemies, hostages and other characters.
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/SimQueries.h"
@@ -13,17 +13,17 @@
 
 namespace {
 
-bool IsForced(std::int32_t cry) // also by who talks or dies
+bool IsForced(std::int32_t cry) // even if the person is talking or dead
 {
     return cry == kCryDying || cry == kCryPain || cry == kCryOnFire;
 }
 
-bool IsLastCry(const BFString& event) // he can't go on, but is heard to its end
+bool IsLastCry(const BFString& event) // heard to its end, though the person is out of action
 {
     return event == "ENwounded" || event == "ENonfire";
 }
 
-// The one who is heard by radio wherever he is.
+// This character is heard by radio wherever he is.
 bool IsKallum(const SimHuman& human)
 {
     BFString name = human.mName;
@@ -31,7 +31,7 @@ bool IsKallum(const SimHuman& human)
     return name.Contains("kallum");
 }
 
-// Of the player's side; but those who tend a bar are heard where they stand.
+// Bartenders don't count, as they are heard from where they stand.
 bool IsOnPlayersSide(const SimHuman& human)
 {
     const auto* const player =
@@ -101,7 +101,7 @@ void SpeechMgr::HandlePlaySoundStreamFromActor(const BFGameMessage& message)
         return;
     }
     const bool isCivilian = human->IsCivilian();
-    if (human->mVoice.mIsSpeaking && !isCivilian) { // who breaks off for nothing else
+    if (human->mVoice.mIsSpeaking && !isCivilian) { // only civilians interrupt themselves
         return;
     }
     if (isCivilian || !IsOnPlayersSide(*human)) {
@@ -140,7 +140,7 @@ void SpeechMgr::HandleEnemyVoiceCue(const BFGameMessage& message)
     }
 }
 
-// Each side has cues of its own.
+// Each side has its own cues.
 void SpeechMgr::SayByPlan(std::int32_t speaker, std::int32_t cue)
 {
     const auto* const human = BFGameObjectMgr::Find<SimHuman>(speaker);
@@ -186,7 +186,7 @@ void SpeechMgr::HandleMPVoiceCue(const BFGameMessage& message)
     if (const SoundEvent* const event =
             sounds->FindEventInBank("mp_death", kCries[type][human->mRole.mIsMale])) {
         const bool isLastCry = event->mName.Contains("wounded");
-        sounds->StopVoiceOf(actor); // each pellet hurts
+        sounds->StopVoiceOf(actor); // each pellet causes one
         sounds->PlayEmitterAt(event->mID, human->GetPosition(), false, 0, isLastCry ? kNobody : actor);
     }
 }

@@ -16,7 +16,7 @@ SoundEvent MakeLine(int priority)
     return line;
 }
 
-TEST(SpeakerSlot, TheMostImportantCueComesFirst)
+TEST(SpeakerSlot, MostImportantCueComesFirst)
 {
     const SoundEvent low = MakeLine(10), middle = MakeLine(30), high = MakeLine(50), equal = MakeLine(50);
     const auto tell = [&](bool isRadio) {
@@ -32,11 +32,11 @@ TEST(SpeakerSlot, TheMostImportantCueComesFirst)
         }
         return said;
     };
-    EXPECT_THAT(tell(false), testing::ElementsAre(&high, &equal, &middle)) << "of a person";
-    EXPECT_THAT(tell(true), testing::ElementsAre(&high, &equal, &middle, &low)) << "of the commander";
+    EXPECT_THAT(tell(false), testing::ElementsAre(&high, &equal, &middle)) << "lines of a person";
+    EXPECT_THAT(tell(true), testing::ElementsAre(&high, &equal, &middle, &low)) << "lines of the commander";
 }
 
-// The player and two mates, one of whom has his own voice.
+// The player and two squad members.
 class SpeechMgrTest : public testing::Test, public TestMissionSound {
 protected:
     SpeechMgrTest()
@@ -67,24 +67,24 @@ protected:
     SimHuman *mTessik, *mHadrel;
 };
 
-TEST_F(SpeechMgrTest, AMateSaysHisCueAndTheOthersWait)
+TEST_F(SpeechMgrTest, OthersWaitWhileASquadMemberSpeaks)
 {
     constexpr std::int32_t kClear = 22, kHolding = 4;
     Offer(*mTessik, kClear);
-    EXPECT_EQ(Live(0.1f), 0) << "others may have something more important";
+    EXPECT_EQ(Live(0.1f), 0) << "more important cues may still come";
     EXPECT_GT(Live(0.5f), 0.001f);
     EXPECT_TRUE(mTessik->mVoice.mIsSpeaking);
     Offer(*mHadrel, kHolding);
     Live(0.3f);
     EXPECT_FALSE(mHadrel->mVoice.mIsSpeaking);
     Live(3);
-    EXPECT_FALSE(mTessik->mVoice.mIsSpeaking) << "he is done";
+    EXPECT_FALSE(mTessik->mVoice.mIsSpeaking) << "must have finished";
     Offer(*mHuman, kClear);
     Live(0.5f);
     EXPECT_FALSE(mHuman->mVoice.mIsSpeaking) << "the player has no voice";
 }
 
-TEST_F(SpeechMgrTest, ThePlansSpeakerSaysWhatItWants)
+TEST_F(SpeechMgrTest, SpeakerChosenByAPlanSaysItsLine)
 {
     PostToLocalSlot(kMsgTeamVoice, mHuman->GetObjectID(), FindVoiceCue("clear"), 0.0f, mHadrel->GetObjectID(),
                     0);
@@ -93,13 +93,13 @@ TEST_F(SpeechMgrTest, ThePlansSpeakerSaysWhatItWants)
     EXPECT_EQ(FindVoiceCue("ENtaunt"), kCryTaunt);
 }
 
-TEST_F(SpeechMgrTest, WhoFallsIsMournedByAMate)
+TEST_F(SpeechMgrTest, SquadMemberReactsToADeath)
 {
     Offer(*mTessik, kCueDead);
     EXPECT_TRUE(OzeSimulationMgr::Get()->GetSounds().GetSpeech().IsSpeakerBusy(*mHadrel));
 }
 
-TEST_F(SpeechMgrTest, TheRadioOfAMatchDoesNotWaitForDeafenedEars)
+TEST_F(SpeechMgrTest, MatchRadioIgnoresDeafness)
 {
     SndMgr& sounds = *SndMgr::Get();
     for (const bool isMatch : {false, true}) {
@@ -113,7 +113,7 @@ TEST_F(SpeechMgrTest, TheRadioOfAMatchDoesNotWaitForDeafenedEars)
     }
 }
 
-TEST_F(SpeechMgrTest, ASavedGameKnowsWhatTheCommanderHasTold)
+TEST_F(SpeechMgrTest, SavedGameKeepsTheCommandersReports)
 {
     SpeechMgr& speech = OzeSimulationMgr::Get()->GetSounds().GetSpeech();
     const auto write = [&speech] {
@@ -133,7 +133,7 @@ TEST_F(SpeechMgrTest, ASavedGameKnowsWhatTheCommanderHasTold)
     EXPECT_EQ(write(), told);
 }
 
-TEST_F(SpeechMgrTest, EnemiesShoutFromWhereTheyAre)
+TEST_F(SpeechMgrTest, EnemyCryNeedsAKnownTypeAndVoice)
 {
     constexpr std::int32_t kIntruder = 0, kUnknown = 16;
     SimHuman* const guard = MakeHuman({8, 9.5f, 0.1f}, 0, BFGameObject::kNoSlot);

@@ -79,7 +79,7 @@ void SquadReports::ReportPlayer(SpeechMgr& speech, const SimHuman& player)
 void SquadReports::ReportHarm(SpeechMgr& speech, const SimHuman& player)
 {
     constexpr float kLongPause = 30, kShortPause = 10;
-    constexpr int kOneIn = 6; // frames, so that not each wound is worth a word
+    constexpr int kOneIn = 6; // reports only one wound in six, at random
     const float now = BFClockMgr::Get()->GetTime();
     const std::uint8_t gas = player.mHarm.mGas;
     if (gas == HumanHarm::kThinGas && mExposed.IsDue(now)) {

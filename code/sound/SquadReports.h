@@ -8,25 +8,25 @@ class BFBinaryExchange;
 class SimHuman;
 class SpeechMgr;
 
-// The commander tells the player by radio how he and his squad are.
+// The commander's radio reports on the health of the player and the squad.
 class SquadReports {
 public:
     void Update(SpeechMgr& speech);
-    void Exchange(BFBinaryExchange& stream); // what he need not tell again after a load
+    void Exchange(BFBinaryExchange& stream); // so that reports aren't repeated after a load
 
 private:
     struct Told {
         bool isCritical = false, isOut = false;
     };
-    struct Reminder { // of something that lasts
+    struct Reminder { // of a lasting condition
         bool IsDue(float now) const { return now > next; }
         float next = 0;
     };
-    bool ReportMember(SpeechMgr& speech, const SimHuman& human); // one in a frame
+    bool ReportMember(SpeechMgr& speech, const SimHuman& human); // true if there was news
     void ReportPlayer(SpeechMgr& speech, const SimHuman& player);
     void ReportHarm(SpeechMgr& speech, const SimHuman& player);
 
-    std::map<std::int32_t, Told> mTold; // by their ids
+    std::map<std::int32_t, Told> mTold; // by object id
     Reminder mExposed, mInfected, mWounded;
-    int mLastHealth = std::numeric_limits<int>::max(); // of his worst wound
+    int mLastHealth = std::numeric_limits<int>::max(); // of the player's worst wound
 };

@@ -8,7 +8,7 @@
 #include "common/code/sound/SndMgr.h"
 #include "platform/sound/SoundProbe.h"
 
-// For tests: a mission in the yard with its recordings, heard where the player stands.
+// For tests: a mission in the yard with its sound banks, heard from where the player stands.
 class TestMissionSound {
 public:
     explicit TestMissionSound(const BFVector3& place = {12, 9.5f, 0.1f})
@@ -22,7 +22,7 @@ public:
         SampleFolder::Scan();
         mOptions.mAudio.mMasterVolume = 10;
         SndMgr::CreateInstance()->Init(mOptions, "manual");
-        OzeSimulationMgr::Get()->GetSoundPropagation().Build(); // in the game the map comes later
+        OzeSimulationMgr::Get()->GetSoundPropagation().Build();
         PostToLocalSlot(kMsgGameStateChanged, 0x07010000u, 1u);
         LoadMissionBanks();
         mHuman = MakeHuman(place, 0, 0);
@@ -34,7 +34,7 @@ public:
     TestMissionSound& operator=(const TestMissionSound&) = delete;
 
     static void ListenAt(const BFVector3& place) { SndMgr::Get()->UpdateListener(place, {1, 0, 0}); }
-    // How loud it gets while the sounds go on, and the world stands still.
+    // The highest sound level during this time, while the simulation stands still.
     static float Listen(float seconds = 3)
     {
         float loudest = 0;
@@ -45,7 +45,7 @@ public:
         }
         return loudest;
     }
-    // The same while the mission goes on.
+    // The same while the simulation runs.
     static float Live(float seconds)
     {
         float loudest = 0;

@@ -1,11 +1,11 @@
 #pragma once
 
-// Lightning and its thunder, every minute or so, in missions with such weather.
+// Lightning and thunder about once a minute, in missions with rain or thunderstorms.
 class Thunder {
 public:
     void Start();
     void Update();
 
 private:
-    float mNext = 0; // on the game's clock
+    float mNext = 0; // game time
 };

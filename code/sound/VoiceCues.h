@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
-// What the squad and its commander can say, by the numbers in messages. Each speaker's bank has an event of
-// that name for those that he knows.
+// What the squad and its commander can say, numbered as in messages. The bank of each speaker has an event
+// with that name for every line that they know.
 enum VoiceCue : std::int32_t {
     kCueAcknowledged,
     kCueInPosition,
@@ -21,7 +21,7 @@ enum VoiceCue : std::int32_t {
     kCueEnemySpotted,
     kCueEnemyKilled,
     kCueFriendlyFire,
-    kCueManDown, // said by the others, as one of the "down" lines
+    kCueManDown, // others say one of the "down" lines instead
     kCueWounded,
     kCueNegative,
     kCueTakingFire,
@@ -61,7 +61,7 @@ inline constexpr std::array<std::string_view, 61> kVoiceCues = {
     "player_critical", "player_dead", "player_exposed", "player_infected",
     "player_wounded"};
 
-// What enemies shout, by the numbers in messages.
+// What enemies shout, numbered as in messages.
 enum EnemyCue : std::int32_t {
     kCryIntruder,
     kCryStartled,
@@ -85,11 +85,11 @@ inline constexpr std::array<std::string_view, 16> kEnemyCries = {
     "ENkamikaze",      "ENpanic",    "ENclear",  "ENflash",   "ENonfire", "ENtakingfire",
     "ENadvance",       "ENmatedown", "ENtaunt",  "ENsuppress"};
 
-// The number of a cue or cry by which its speaker knows it; -1: there is none.
+// The number of the cue or cry with this name; -1: none.
 std::int32_t FindVoiceCue(std::string_view name);
 
-// The cues that report on a squad member by his bank; the first when he is critical, the second when he is
-// out of action.
+// The cues that report on a squad member, by their voice bank: for a critical wound, and for being out of
+// action.
 struct MemberReport {
     std::string_view bank;
     std::int32_t critical, incapacitated;
@@ -98,8 +98,8 @@ inline constexpr MemberReport kMemberReports[] = {
     {"venatier", 40, 41}, {"tessik", 42, 43}, {"tamsk", 44, 45},  {"dun", 46, 47},
     {"mirrad", 48, 49},   {"hadrel", 50, 51}, {"brevan", 52, 53}, {"osgar", 54, 55}};
 
-// The missions were recorded in another order than they are played. By the first letters of their files;
-// empty for others.
+// Voices by mission, found by the first letters of its file; empty for others. The missions were recorded in
+// a different order from that in which they are played.
 struct MissionVoices {
     std::string_view mission, recorded, commander;
 };

@@ -25,9 +25,9 @@ constexpr std::array<const char*, 7> kFiles = {"poster_horz_1.jpg", "poster_horz
 constexpr std::size_t kMostTextures = 8;
 
 std::array<bool, kFiles.size()> sIsUsed{};
-std::vector<std::string> sReplaced; // textures, which posters of a kind share
+std::vector<std::string> sReplaced; // textures with a built-in picture
 
-// What each texture has shown last. A reset leaves it to the game that is loaded next.
+// The last choice for each texture. Reset keeps it for a game that is loaded next.
 std::map<std::string, const char*, std::less<>> sShown;
 
 } // namespace

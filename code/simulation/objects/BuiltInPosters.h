@@ -2,11 +2,11 @@
 
 #include <string_view>
 
-// The pictures that posters show by themselves. No two posters of a round show the same one, and some keep
-// that of their model. In a loaded game they stay as they were.
+// Chooses the built-in pictures of posters. Each is used once per mission, and some posters keep the picture
+// of their model. A game loaded in the same session keeps them.
 class BuiltInPosters {
 public:
-    // The file for a poster with this texture, or null.
+    // The image file for a poster with this texture; null if it keeps its own.
     static const char* Choose(std::string_view texture, bool isLoaded);
     static void Reset(); // for the next mission
 };

@@ -6,7 +6,7 @@ namespace {
 
 TEST(BuiltInPosters, StayTheSameInALoadedGame)
 {
-    for (int mission = 0; mission < 20; ++mission) { // each has others
+    for (int mission = 0; mission < 20; ++mission) { // each chooses new pictures
         BuiltInPosters::Reset();
         const char* const shown = BuiltInPosters::Choose("obj_mass_vert_b", false);
         BuiltInPosters::Reset();

@@ -19,12 +19,12 @@ void Count(std::uint8_t& counter)
     counter = std::uint8_t(std::min(counter + 1, 255));
 }
 
-std::uint8_t GetSoundKind(const PhysBody& body) // 0: it makes none
+std::uint8_t GetSoundKind(const PhysBody& body) // 0: silent
 {
     return std::uint8_t(reinterpret_cast<std::uintptr_t>(body.GetProperty(kSoundKindProperty)));
 }
 
-// Of a shape made of others, that of its first one, unless it has its own.
+// A compound shape without its own material has that of its first child.
 std::uint32_t GetMaterial(const PhysShape& shape)
 {
     if (shape.GetUserValue() == 0 && shape.GetKind() == PhysShapeKind::List) {
@@ -100,7 +100,7 @@ void CollisionSoundListener::OnContactAdded(PhysContact& contact)
     const auto isNear = [&contact](const BFVector3& point) {
         return BFVector3::DistanceSquared(point, contact.point) < kSamePlace;
     };
-    const bool isKnown = std::ranges::count_if(contact.pairPoints, isNear) > 1; // it is one of them
+    const bool isKnown = std::ranges::count_if(contact.pairPoints, isNear) > 1; // the new one is among them
     if (contact.closingSpeed > kTouch && !isKnown) {
         Count(contact.closingSpeed > kKnock ? mImpacts : mScrapes);
     }
@@ -186,7 +186,7 @@ void CollisionSoundListener::Update()
     if (mImpacts > 0 || mScrapes > 0) {
         PlayImpact(speed);
     } else if (mImpactSound && !mImpactSound.IsPlaying() && !mImpactSound->HasFlags(SndEmitter::kDelayed)) {
-        mImpactSound.Release(); // others need the emitter
+        mImpactSound.Release(); // frees the emitter for others
     }
     if (mSlides > 0 || mRolls > 0) {
         PlayLoop(speed);

@@ -3,14 +3,14 @@
 #include "common/code/sound/SndEmitterRef.h"
 #include "platform/physics/PhysBody.h"
 
-// Counts what a body touches during the physics steps of a frame, and then lets it sound.
+// Counts a body's contacts during the physics steps of a frame, and then plays the matching sounds.
 class CollisionSoundListener : public PhysContactListener, public PhysBodyListener {
 public:
     ~CollisionSoundListener() override { Detach(); }
 
     void Attach(PhysBody& body, std::uint8_t kind);
     void Detach();
-    PhysBody* GetBody() const { return mBody; } // null: it is free
+    PhysBody* GetBody() const { return mBody; } // null: unused
     void Update();
 
 private:
@@ -28,7 +28,7 @@ private:
     void StopLoopAtRest();
     std::int32_t FindSound(const Touch& touch, std::uint8_t event) const;
 
-    PhysBody* mBody = nullptr; // it tells when it goes
+    PhysBody* mBody = nullptr; // reset when the body is removed
     std::uint8_t mKind = 0;
     std::uint32_t mMaterial = 0; // of the body
     std::uint8_t mImpacts = 0, mScrapes = 0, mSlides = 0, mRolls = 0;

@@ -36,7 +36,7 @@ const Row* FindRow(std::uint8_t kind)
 
 CollisionSoundRegistry::CollisionSoundRegistry()
 {
-    constexpr std::size_t kFirst = 150; // nobody waits for one in play
+    constexpr std::size_t kFirst = 150; // avoids allocations during play
     std::generate_n(std::back_inserter(mListeners), kFirst,
                     [] { return std::make_unique<CollisionSoundListener>(); });
 }

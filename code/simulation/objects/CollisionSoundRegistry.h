@@ -9,8 +9,8 @@
 class CollisionSoundListener;
 class PhysBody;
 
-// Lets bodies sound as they knock, slide and roll. What kind a body is says which of these it does, and with
-// which others it stays silent.
+// Plays sounds of bodies that hit something, slide or roll. A body's kind determines which of these sounds it
+// makes, and with which other kinds it stays silent.
 class CollisionSoundRegistry : public BFCounted, public BFSingleton<CollisionSoundRegistry> {
 public:
     enum Kind : std::uint8_t {
@@ -26,10 +26,10 @@ public:
 
     ~CollisionSoundRegistry() override;
 
-    static void RegisterBody(PhysBody& body, Kind kind); // once; until it leaves the world
+    static void RegisterBody(PhysBody& body, Kind kind); // lasts until it leaves the world
     static bool IsEventEnabled(std::uint8_t kind, Event event);
     static std::uint8_t GetExclusionMask(std::uint8_t kind);
-    void Update(); // once a frame
+    void Update(); // once per frame
 
 private:
     friend class BFSingleton<CollisionSoundRegistry>;

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(CollisionSoundRegistry, ListensToALooseThingWhileItIsInTheWorld)
+TEST(CollisionSoundRegistry, TracksLooseObjectsOnlyWhileTheyAreInTheWorld)
 {
     const TestMissionSound sound;
     auto* const keg = TestThings::Find<SimDestructible>("yard_keg<havok>");

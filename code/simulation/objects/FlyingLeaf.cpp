@@ -32,7 +32,7 @@ void FlyingLeaf::OnContactAdded(PhysContact& contact)
 void FlyingLeaf::Apply(PhysWorld& world, float dt)
 {
     constexpr float kFrame = 0.2f, kFall = 0.2f;
-    if (!mLeaf->GetWorld()) { // another piece has taken its place
+    if (!mLeaf->GetWorld()) { // the leaf has been removed
         world.Remove(this);
         return;
     }

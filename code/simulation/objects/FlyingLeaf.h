@@ -2,8 +2,8 @@
 
 #include "platform/physics/PhysWorld.h"
 
-// The leaf of a door that was broken in: a blast drives it, and it passes through everything but the floor
-// until it is out of its frame.
+// Drives the leaf of a door that was blown in. Until it has left its frame, it collides with nothing but the
+// floor.
 class FlyingLeaf : public PhysAction, private PhysContactListener {
 public:
     FlyingLeaf(PhysBody& leaf, const BFVector3& direction, float speed);
@@ -17,6 +17,6 @@ private:
 
     BFRef<PhysBody> mLeaf;
     BFVector3 mDirection, mStart;
-    float mPush; // grows with the time
+    float mPush; // force, growing with time
     bool mIsInFrame = true;
 };

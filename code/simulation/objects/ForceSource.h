@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFVector3.h"
 
-// A wind of its own somewhere in the world, which moves what is light.
+// A local source of wind.
 class ForceSource {
 public:
     struct Force {
@@ -16,9 +16,9 @@ public:
     ForceSource& operator=(const ForceSource&) = delete;
 
     void SetRegistered(bool on);
-    virtual bool GetForce(const BFVector3& point, Force& force) const = 0; // false: none there
+    virtual bool GetForce(const BFVector3& point, Force& force) const = 0; // false: out of reach
 
-    static bool FindForce(const BFVector3& point, Force& force); // of the newest that reaches so far
+    static bool FindForce(const BFVector3& point, Force& force); // from the newest source in reach
 
 private:
     bool mIsRegistered = false;

@@ -4,10 +4,10 @@
 
 #include <utility>
 
-// Spreads costly tests: of all things of a kind, one has its turn in a frame.
+// Spreads costly tests over frames: of all objects that share it, one may test per frame.
 class FrameTurn {
 public:
-    bool Take() // false when another one had it
+    bool Take() // false: another object has tested in this frame
     {
         const float now = BFClockMgr::Get()->GetTime();
         return std::exchange(mLast, now) != now;

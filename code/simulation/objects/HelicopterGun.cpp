@@ -15,10 +15,10 @@
 
 namespace {
 
-// One sees it fly, and what it hits gets marks: scripts use it for the show.
+// Only for show: a shot draws a tracer and leaves a mark, but does no damage.
 void FireShot(const BFVector3& muzzle, const BFVector3& direction, const OzeSimController& helicopter)
 {
-    constexpr float kClear = 1.75f, kRange = 500; // past the helicopter itself
+    constexpr float kClear = 1.75f, kRange = 500; // kClear: from the muzzle to outside the helicopter
     const BFVector3 start = muzzle + kClear * direction;
     BFRayCastResult hit;
     const bool isHit = BFSimScene::Get()->CastRay({start, direction}, hit, kRange, &helicopter, kShotRay);
@@ -135,7 +135,7 @@ void HelicopterGun::ReadBin(std::istream& in)
 {
     Stop();
     mIsFiring = mLacksEffects = ReadBytes<std::uint8_t>(in);
-    ReadBytes<float>(in); // the time of its last shot: it begins anew
+    ReadBytes<float>(in); // the time of its last shot: firing starts anew
     mLastShotTime = BFClockMgr::Get()->GetTime();
     mHasTarget = ReadBytes<std::uint8_t>(in);
     ReadFinite(in, mTargetPoint);

@@ -7,12 +7,12 @@
 
 class OzeSimController;
 
-// The gun at the door of a helicopter. Scripts tell it where to aim, and when to fire.
+// The door gun of a helicopter. Scripts aim and fire it.
 class HelicopterGun {
 public:
-    void Find(BFGroupNode& model); // it may have none
+    void Find(BFGroupNode& model); // the model may have no gun
     void Start();
-    void Stop(); // and turns back
+    void Stop(); // also turns it back to its rest position
     void Aim(const BFVector3& target);
     void Update(const OzeSimController& helicopter, const BFXformObject& body);
 
@@ -29,6 +29,6 @@ private:
     BFQuaternion mRestRotation;
     BFVector3 mMuzzleOffset, mTargetPoint;
     bool mHasTarget = false, mIsFiring = false;
-    bool mLacksEffects = false; // of a loaded game, until its first frame
-    float mLastShotTime = 0;    // of the game's clock
+    bool mLacksEffects = false; // after a load, until the first frame
+    float mLastShotTime = 0;    // game time
 };

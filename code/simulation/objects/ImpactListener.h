@@ -2,7 +2,7 @@
 
 #include "platform/physics/PhysBody.h"
 
-// Notes during a physics step what a body has met; its owner acts afterwards.
+// Records what a body hits during a physics step, so that its owner can react afterwards.
 class ImpactListener : public PhysContactListener {
 public:
     ImpactListener() = default;
@@ -10,10 +10,10 @@ public:
     ImpactListener(const ImpactListener&) = delete;
     ImpactListener& operator=(const ImpactListener&) = delete;
 
-    void Attach(PhysBody* body); // in place of the one before; null: of none
+    void Attach(PhysBody* body); // replaces the previous body; null: none
     void Detach() { Attach(nullptr); }
     bool TakeImpact() { return std::exchange(mHasImpact, false); }
-    bool TakeTouch() { return std::exchange(mIsTouched, false); } // by the dead, or by a loose thing
+    bool TakeTouch() { return std::exchange(mIsTouched, false); } // by a corpse or a loose object
 
 private:
     void OnContactAdded(PhysContact& contact) override;

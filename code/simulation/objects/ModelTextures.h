@@ -8,11 +8,11 @@ class BFGeometry;
 class BFGroupNode;
 class BFSurface;
 
-// The textures of a model, for things that exchange them. Nothing is found where nothing is drawn.
+// Access to a model's textures, to replace them. Without a renderer there are none.
 struct ModelTexture {
     BFGeometry* part;
     BFSurface* texture;
 };
 std::vector<ModelTexture> CollectTextures(BFGroupNode& model); // in the order of its parts
 void SetTexture(BFGeometry& part, BFSurface& texture);
-BFRef<BFSurface> LoadTexture(const char* file); // null where nothing is drawn
+BFRef<BFSurface> LoadTexture(const char* file); // null without a renderer

@@ -17,7 +17,7 @@
 
 namespace {
 
-std::uint8_t GetPoolSize(ItemClass kind) // 0: such things are not placed
+std::uint8_t GetPoolSize(ItemClass kind) // 0: can't be placed
 {
     switch (kind) {
     case ItemClass::C4:
@@ -88,7 +88,7 @@ void PooledObjects::PrecreatePooledExplosives()
     }
 }
 
-// A hunt from the menus is for those whom the player has chosen there.
+// In a terrorist hunt, the player has chosen the enemies in the menus.
 void PooledObjects::CreateSpawnPools(const SpawnPoolSet& pools)
 {
     static constexpr std::array<const char*, 4> kHunted = {"TH_terrorist.cgs", "TH_terrorist.cgs",

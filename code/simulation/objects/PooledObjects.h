@@ -5,15 +5,15 @@
 class BFString;
 class SpawnPoolSet;
 
-// Fills the pools of projectiles and charges before the play begins, and takes free ones out of them.
+// Fills the object pools before play begins, and finds free projectiles and charges in them.
 class PooledObjects {
 public:
-    static void PrecreatePooledProjectiles(); // of every kind there is
+    static void PrecreatePooledProjectiles(); // of every kind
     static void PrecreatePooledExplosives();
 
     static void CreateSpawnPools(const SpawnPoolSet& pools); // of people
 
-    // The object id of a free one of this data file; where all are in use, of a further one.
+    // The object id of a free one with this data file. If all are in use, another one is created.
     static std::int32_t GetPooledProjectile(const BFString& file);
     static std::int32_t GetPooledExplosive(const BFString& file);
 

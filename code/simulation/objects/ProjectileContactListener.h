@@ -4,15 +4,15 @@
 
 class SimGlass;
 
-// Notes during a physics step what a projectile has met. It acts on that with its next update.
+// Records what a projectile hits during a physics step, for its next update.
 class ProjectileContactListener : public PhysContactListener {
 public:
     struct Notes {
         bool mHasHit = false;
         std::int32_t mHitObject = -1;
-        std::uint32_t mMaterial = 0;   // of the surface
-        bool mIsInPane = false;        // through which it goes on
-        std::int32_t mBrokenPane = -1; // the same, when it has just come to it
+        std::uint32_t mMaterial = 0;   // of the surface hit
+        bool mIsInPane = false;        // passing through a pane
+        std::int32_t mBrokenPane = -1; // id of a pane that it has just reached and breaks
         BFVector3 mPanePoint, mPaneDirection;
     };
 
@@ -21,8 +21,8 @@ public:
     ProjectileContactListener(const ProjectileContactListener&) = delete;
     ProjectileContactListener& operator=(const ProjectileContactListener&) = delete;
 
-    void Attach(PhysBody* body); // null: of none
-    void Clear();                // for its next flight
+    void Attach(PhysBody* body); // null: none
+    void Clear();                // before its next flight
     void EndFrame(bool hasMoved);
 
     Notes mNotes;
@@ -32,5 +32,5 @@ private:
     bool PassesGlass(const PhysContact& contact, const SimGlass& pane);
 
     BFRef<PhysBody> mBody;
-    std::int32_t mPane = -1; // slowed down by it, it would not pass again: kept until it has left it
+    std::int32_t mPane = -1; // id of the pane it passes through, even if now too slow to break it
 };

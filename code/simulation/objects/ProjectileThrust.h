@@ -2,7 +2,7 @@
 
 #include "platform/physics/PhysWorld.h"
 
-// Carries the round of a launcher, so that it flies straight on.
+// Cancels gravity for a launcher's round, so that it flies straight.
 class ProjectileThrust : public PhysAction {
 public:
     explicit ProjectileThrust(PhysBody& body) : mBody(&body) {}

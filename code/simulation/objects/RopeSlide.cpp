@@ -8,7 +8,7 @@
 
 namespace {
 
-// He slides down even where the rope hangs level.
+// Keeps people sliding down even where the rope is level.
 BFVector3 LimitSlope(BFVector3 way)
 {
     constexpr float kSlope = 0.2f;
@@ -33,7 +33,7 @@ void RopeSlide::Advance(const SoftBodyCloth& rope)
     constexpr float kFriction = 0.8f, kLongestStep = 0.1666f;
     constexpr float kFall = OzeGameConstants::kGravity * SoftBodyCloth::kStep * SoftBodyCloth::kStep;
     const auto getEnd = [&] { return rope.GetPoints()[rope.GetLinks()[mLink].second]; };
-    const std::size_t links = rope.GetFreeCount() - 1; // those of pins come behind
+    const std::size_t links = rope.GetFreeCount() - 1; // links to pins come last
     const BFVector3 before = mPoint;
     float left = std::min((mMove + BFVector3(0, 0, kFriction * kFall)).Length(), kLongestStep);
     BFVector3 way = LimitSlope(getEnd() - mPoint);

@@ -6,13 +6,13 @@
 
 class SoftBodyCloth;
 
-// Somebody slides down a rope.
+// A person sliding down a rope.
 struct RopeSlide {
     void Begin(std::int32_t human, const SoftBodyCloth& rope);
-    void Advance(const SoftBodyCloth& rope); // by a step of the rope
+    void Advance(const SoftBodyCloth& rope); // by one step of the rope's simulation
 
     std::int32_t mHuman = -1;
     bool mIsActive = false, mHasArrived = false;
-    BFVector3 mPoint, mMove; // where he is, and his last step
+    BFVector3 mPoint, mMove; // current position, and the last step
     std::size_t mLink = 0;
 };

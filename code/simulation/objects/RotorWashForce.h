@@ -2,7 +2,7 @@
 
 #include "code/simulation/objects/ForceSource.h"
 
-// The wind below a helicopter: away from its middle, in gusts, weaker farther down and out.
+// The downwash of a helicopter: blows outwards in gusts, and weakens with depth and distance.
 class RotorWashForce : public ForceSource {
 public:
     bool GetForce(const BFVector3& point, Force& force) const override;

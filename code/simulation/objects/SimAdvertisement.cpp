@@ -48,7 +48,7 @@ void SimAdvertisement::StartShow(bool isLoaded)
 bool SimAdvertisement::ChooseBuiltInImage(bool isLoaded)
 {
     const std::vector<ModelTexture> textures = CollectTextures(*mNode->AsGroup());
-    const char* const file = textures.size() == 1 // else it is no plain poster
+    const char* const file = textures.size() == 1 // models with more textures aren't plain posters
                                  ? BuiltInPosters::Choose(textures[0].texture->GetName().View(), isLoaded)
                                  : nullptr;
     BFString path;

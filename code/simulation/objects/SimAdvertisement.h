@@ -5,8 +5,8 @@
 
 struct ModelTexture;
 
-// A poster. It shows a picture of the game's own, or one that the advertising service has for it, and then
-// tells the service how well it is seen.
+// A poster. It shows a built-in picture or one from the advertising service, and reports to the service how
+// well players see it.
 class SimAdvertisement : public SimPlacedModel {
 public:
     static constexpr std::uint16_t kClassID = 222;
@@ -24,7 +24,7 @@ public:
         kShowing
     };
 
-    static void StepBoards(AdClient& client); // all of them, each frame
+    static void StepBoards(AdClient& client); // updates all posters, once per frame
     void StepAdState(AdClient& client);
 
     std::uint16_t GetClassID() const override { return kClassID; }
@@ -33,11 +33,11 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 private:
-    void StartShow(bool isLoaded); // with a picture of the game's own
+    void StartShow(bool isLoaded); // with a built-in picture
 
     bool ChooseBuiltInImage(bool isLoaded);
     bool ApplyAdImage(int type, std::span<const std::byte> bytes);
-    std::vector<ModelTexture> FindPoster() const; // the one that is replaced, if any
+    std::vector<ModelTexture> FindPoster() const; // the texture to replace; empty: none
     bool ShowDownload(AdClient& client);
     void TrackImpression(AdClient& client);
     bool IsVisibleFrom(const BFVector3& eye) const;

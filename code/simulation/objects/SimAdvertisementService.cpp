@@ -1,4 +1,4 @@
-// How a poster gets a picture of the advertising service, and tells it who sees that.
+// Shows pictures of the advertising service on posters, and reports when players see them.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/objects/ModelTextures.h"
@@ -24,10 +24,10 @@ void SimAdvertisement::StepAdState(AdClient& client)
 {
     int status = 0;
     const auto giveUp = [this](AdState state) {
-        mAdMedia = 0; // the next request is for the first one
+        mAdMedia = 0; // the next request starts again with the first media
         return state;
     };
-    const auto wait = [&](int error, AdState ready, AdState failed) { // for what was asked for
+    const auto wait = [&](int error, AdState ready, AdState failed) { // for a pending request
         if (error != 0 || status != AdClient::kPending) {
             mAdState = error == 0 && status == AdClient::kReady ? ready : giveUp(failed);
         }
@@ -93,7 +93,7 @@ bool SimAdvertisement::IsVisibleFrom(const BFVector3& eye) const
     return false;
 }
 
-// It tells of the first player of this machine who sees it.
+// Reports only the first player of this machine who sees the poster.
 void SimAdvertisement::TrackImpression(AdClient& client)
 {
     const BFRenderer* const renderer = BFRenderer::Get();

@@ -1,4 +1,4 @@
-// The flag that both sides want, and who carries it.
+// How the flag is picked up, carried, dropped and returned.
 #include "code/simulation/objects/SimCTFObject.h"
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -63,7 +63,7 @@ void SimCTFObject::PlaceIn(BFSimRoom* room, const BFVector3& position, const BFQ
     }
     if (mCarrierID < 0) {
         ActivateStateBodies();
-    } else { // it would push who carries it, and stop shots at him
+    } else { // the bodies would push the carrier, and block shots
         RemoveStateBodies();
     }
     SyncBodiesToNodes();
@@ -141,7 +141,7 @@ void SimCTFObject::RestoreCarrierItem()
     mCarrierItem = kNoItem;
 }
 
-// It stands on his back, its foot where the belt is, and leans as he does. The cloth blows behind him.
+// Fixes the foot of the pole to the carrier's belt. It leans with their back, and the cloth blows backwards.
 void SimCTFObject::FollowCarrier(const SimHuman& carrier)
 {
     constexpr float kBehindSpine = 0.2f;

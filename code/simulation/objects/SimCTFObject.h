@@ -5,8 +5,8 @@
 class BFSurface;
 class SimHuman;
 
-// What both sides of a match want: a flag on a pole. Whoever runs into it carries it on his back, and drops
-// it when he dies. Left alone it soon returns to its place.
+// A flag on a pole that both sides of a match want to capture. People who run into it carry it on their backs
+// until they die. If left lying, it soon returns to its place.
 class SimCTFObject : public SimManipulatableObject {
 public:
     static constexpr std::uint16_t kClassID = 89;
@@ -14,11 +14,11 @@ public:
     SimCTFObject();
     ~SimCTFObject() override;
 
-    std::int32_t GetCarrier() const { return mCarrierID; } // -1: nobody has it
+    std::int32_t GetCarrier() const { return mCarrierID; } // -1: none
     std::int32_t GetCarrierTeam() const;                   // -1: none
-    void DropByCarrier(std::int32_t human);                // by the rules, when he dies or leaves
+    void DropByCarrier(std::int32_t human); // called by the rules when the carrier dies or leaves
 
-    bool IsUsable() const override { return false; } // by hand: that would lay it down again at once
+    bool IsUsable() const override { return false; } // using it by hand would drop it again at once
     float GetMotionLevel() const override;
     void CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const override;
     void Reset() override;
@@ -61,9 +61,9 @@ private:
     BFQuaternion mHomeRotation;
     BFSimRoom* mHomeRoom = nullptr;
     std::int32_t mCarrierID = -1;
-    std::uint8_t mCarrierItem = 255;          // his weapon before: with this on his back he only has a pistol
-    float mCarryDistance = 0;                 // from his back to its foot
-    float mLastTouchCheck = 0, mDropTime = 0; // of the game's clock
+    std::uint8_t mCarrierItem = 255;          // weapon slot to restore: carriers use only a pistol
+    float mCarryDistance = 0;                 // from the carrier's back to the foot of the pole
+    float mLastTouchCheck = 0, mDropTime = 0; // game time
     bool mDropped = false, mReturnWarned = false;
 
     float mWaveTarget = 1, mWaveSpeed = 1, mWaveTime = 0;

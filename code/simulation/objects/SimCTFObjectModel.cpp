@@ -1,4 +1,4 @@
-// What the flag looks like, and what saved games hold of it.
+// The models of the flag, and its state in saved games.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/PlayerInView.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -94,7 +94,7 @@ void SimCTFObject::UpdateSkin()
     }
 }
 
-// A carrier who looks out of his own eyes does not have it before them.
+// The flag is hidden from a carrier in first-person view.
 void SimCTFObject::UpdateVisuals()
 {
     if (const SimHuman* const carrier = GetCarryingHuman()) {
@@ -153,5 +153,5 @@ void SimCTFObject::ReadBin(std::istream& in)
     mHomeRoom = BFSimScene::Get()->FindRoomBelow(mHomePosition);
     ReadFinite(in, mWaveTime);
     ShowGoalIcon(mCarrierID < 0);
-    SetFlag(kActivates, true); // its skin shows who carries it, and he may not be there yet
+    SetFlag(kActivates, true); // updates the skin later, as the carrier may not exist yet
 }

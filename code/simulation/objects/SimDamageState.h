@@ -9,36 +9,36 @@
 class BFNodeCollision;
 class BFSimRoom;
 
-// Where a model has shapes for the physics: the group has the place, the model none of its own.
+// A group of a model that has collision shapes. The group holds their transform; the model node has none.
 struct PhysicsNode {
     BFGroupNode* group;
     const BFNodeCollision* collision;
 };
-std::vector<PhysicsNode> CollectPhysicsNodes(BFGroupNode& group); // and all below but hidden ones
+std::vector<PhysicsNode> CollectPhysicsNodes(BFGroupNode& group); // includes visible subgroups
 void SetWorldPlace(BFXformObject& node, const BFTransform& world);
-// Where something is that the physics has moved: still in its room, or through an opening in the next one.
+// The room of an object after physics has moved it, perhaps through an opening.
 BFSimRoom* FindRoomAfterMove(BFSimRoom* room, const BFVector3& from, const BFVector3& to);
-BFRef<BFGroupNode> LoadThingModel(const BFString& file); // with its shapes; null when it can't be read
+BFRef<BFGroupNode> LoadThingModel(const BFString& file); // with collision shapes; null if it can't be read
 
-// The bodies of one group of a model, which move with it.
+// The physics bodies of one group of a model, which move with it.
 struct SimBody {
     struct Piece {
         BFRef<PhysBody> body;
         PhysTransform place; // in the frame of the group
     };
-    PhysTransform GetPlace(const Piece& piece) const; // in the world, as its group stands
+    PhysTransform GetPlace(const Piece& piece) const; // in the world, from the group's current transform
 
     BFRef<BFGroupNode> mGroup;
-    BFTransform mFirstPlace; // of the group, in its model: physics may move it there
+    BFTransform mFirstPlace; // the group's initial local transform, as physics may move it
     std::vector<Piece> mPieces;
 };
 
-// One look of a thing: whole, broken, broken further.
+// One damage state of an object: intact, broken, or broken further.
 struct SimDamageState {
     BFRef<BFGroupNode> mNode;
-    std::uint16_t mCollisionSubGroup = 0; // things with the same one, but 0, never collide
+    std::uint16_t mCollisionSubGroup = 0; // objects with the same value don't collide, except for 0
     BFBox mBox;
-    float mSizeFactor = 0; // pushes are stronger on what is large
+    float mSizeFactor = 0; // scales the force of blasts
     std::vector<SimBody> mBodies;
-    std::vector<BFRef<PhysConstraint>> mHinges; // in the world as long as the bodies
+    std::vector<BFRef<PhysConstraint>> mHinges; // in the physics world together with the bodies
 };

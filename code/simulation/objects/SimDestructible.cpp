@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::array<float, 4> kBreakSpeeds = {1, 2.5f, 5, 7}; // by category; nothing breaks the last one
+constexpr std::array<float, 4> kBreakSpeeds = {1, 2.5f, 5, 7}; // by category; kIndestructible has none
 constexpr float kDegree = kBFPi / 180;
 
 } // namespace
@@ -160,7 +160,7 @@ void SimDestructible::Update()
     }
 }
 
-// It has lost a good part of its speed at once. All machines see it, but only one decides.
+// Breaks on a sudden loss of speed. All machines simulate that, but only the owner decides.
 void SimDestructible::BreakOnImpact()
 {
     constexpr float kLeft = 0.8f;
@@ -180,7 +180,7 @@ void SimDestructible::OnTouched(const DamageInfo& damage)
 {
     const bool isWhole = !HasFlag(kDestroyed);
     SimDynamic::OnTouched(damage);
-    if (isWhole && !HasFlag(kDestroyed)) { // the rest takes the push
+    if (isWhole && !HasFlag(kDestroyed)) { // the next damage state takes the push
         WatchImpacts();
         ApplyImpulseToBodies(GetPointInWorld(damage), damage.mForce * damage.mDirection);
     }

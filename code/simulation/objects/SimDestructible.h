@@ -3,7 +3,7 @@
 #include "code/simulation/objects/ImpactListener.h"
 #include "code/simulation/objects/SimDynamic.h"
 
-// A loose thing: it falls, rolls, hangs on hinges, and breaks where it hits hard.
+// A loose object: it falls, rolls or hangs on hinges, and breaks on a hard impact.
 class SimDestructible : public SimDynamic {
 public:
     static constexpr std::uint16_t kClassID = 190;
@@ -31,11 +31,11 @@ protected:
 private:
     void AddBrokenModel();
     void MakeHinges();
-    void WatchImpacts(); // of what one sees; anew whenever its body enters the world
+    void WatchImpacts(); // call again whenever the current body enters the world
     void BreakOnImpact();
 
     ImpactListener mListener;
     bool mIsHinged = false;
-    bool mWakesOnTouch = false; // stays where it is until somebody runs into it
+    bool mWakesOnTouch = false; // stays in place until a corpse or loose object touches it
     BFVector3 mLastVelocity, mLastPlace;
 };

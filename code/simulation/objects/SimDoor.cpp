@@ -22,10 +22,10 @@ namespace {
 
 constexpr std::array<std::uint16_t, 6> kHeard = {kMsgOperateDoor, kMsgManipulateObject, kMsgUnlockDoor,
                                                  kMsgLockDoor,    kMsgDoorFused,        kMsgSetDoorAngle};
-constexpr float kHandSpeed = 2.0944f; // 120 degrees in a second
+constexpr float kHandSpeed = 2.0944f; // 120 degrees per second
 constexpr std::int32_t kCutting = 0x7001D, kWelding = 0x7001E;
 
-// Who cuts at the same door as the one who has opened it: his last stroke would push it open.
+// Stops others who are cutting the same door. As it is no longer blocked, they would push it open at the end.
 void StopOthers(std::int32_t door, std::int32_t user)
 {
     OzeSimulationMgr::Get()->VisitRing([door, user](OzeSimController& object) {
@@ -115,7 +115,7 @@ void SimDoor::UpdatePortals()
 void SimDoor::SetAnimating(bool on)
 {
     SimDynamic::SetAnimating(on);
-    UpdatePortals(); // also when it begins to move: one looks through at once
+    UpdatePortals(); // also when it starts to move: it lets sight through at once
 }
 
 bool SimDoor::Refuses() const
@@ -137,10 +137,10 @@ void SimDoor::Operate(const BFGameMessage& message)
     }
     const bool opens = mode & kOpensIt;
     const float now = BFClockMgr::Get()->GetTime();
-    float done = 0; // of the way to where it is to go
+    float done = 0; // seconds of the animation that are already over
     if (HasFlag(kAnimating)) {
         if (opens != HasFlag(kRunsBackwards)) {
-            return; // on its way
+            return; // already moving that way
         }
         done = mAnimationLength - (now - mAnimationStart);
     } else if (HasFlag(kAjar)) {
@@ -228,7 +228,7 @@ void SimDoor::FollowHand()
         FinishMove(isOpen);
         SetFlag(kOpens, opens);
     }
-    if (wanted != mAnimationStart && IsLocallyOwned()) { // as far as it goes
+    if (wanted != mAnimationStart && IsLocallyOwned()) { // as far as it goes: stops it
         PostMessageToTeamMask2(kPlayersTeam, kMsgSmoothOperateDoor, GetObjectID(), GetObjectID(),
                                std::uint8_t(AngleMode::Resting));
     }

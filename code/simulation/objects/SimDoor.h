@@ -8,23 +8,23 @@
 
 enum class ExplosionVisual : std::uint8_t;
 
-// A door in an opening between two rooms: used, it swings open and shut by the animation of its model; by
-// hand it can also be left ajar. Who shoots its hinge lets it hang free, who breaks both locks breaks it in.
+// A door in an opening between two rooms. The animation of its model opens and closes it; by hand, it can
+// also be left ajar. Shooting its hinge makes it swing freely, and breaking both locks breaks it in.
 class SimDoor : public SimDynamic {
 public:
     static constexpr std::uint16_t kClassID = 78;
-    enum DoorFlag : std::uint32_t { // as saved games hold them; bits 6 to 13 are the version
-        kAutomatic = 0x1,           // nobody opens it by hand
+    enum DoorFlag : std::uint32_t { // stored in saved games; bits 6 to 13 are the version
+        kAutomatic = 0x1,           // can't be opened by hand
         kOpen = 0x2,
         kOutOfUse = 0x4,
         kLocked = 0x8,   // by a script
-        kBlocked = 0x10, // welded, until somebody cuts it open
+        kBlocked = 0x10, // welded shut, until cut open
         kOpens = 0x20,
-        kFollows = 0x4000, // the hand that moves it
+        kFollows = 0x4000, // being moved by hand
         kAjar = 0x8000,
         kSwings = 0x20000,
-        kIsSlowed = 0x40000,   // near the end of its way
-        kAwaitsSquad = 0x80000 // the player has sent it here
+        kIsSlowed = 0x40000,   // near its widest angle
+        kAwaitsSquad = 0x80000 // the player has sent the squad here
     };
     enum class AngleMode : std::uint8_t { Closing, Resting, Opening };
 
@@ -34,21 +34,22 @@ public:
 
     bool IsUsable() const override;
     bool IsAnimating() const override;
-    bool IsPassage() const; // for sight and sound
-    bool Refuses() const;   // to be moved by anybody
+    bool IsPassage() const; // lets sight and sound through
+    bool Refuses() const;   // can't be moved by anyone
     float GetMotionLevel() const override;
-    float GetOpeningAngle() const; // 0: closed
+    float GetOpeningAngle() const; // in radians; 0: closed
     bool OpensTowards(const BFVector3& point) const;
     bool IsBelowMaxOpenAngle() const;
     BFVector3 GetReferencePointWorld() const { return GetPlace().TransformPoint(mHinge.mPoint); }
     BFVector3 GetPointWorld(std::size_t lock) const { return GetPlace().TransformPoint(mLocks[lock].mPoint); }
     float GetHingeHealth() const { return mHinge.GetHealth(); }
     float GetLockHealth(std::size_t lock) const { return mLocks[lock].GetHealth(); }
-    // Where one stands to use it, on the side of the point, and how one faces it.
+    // Where to approach the door from the side of the point. The first one is for charges: in the middle of
+    // the leaf, facing away from it. The second one is for people: on the floor, facing the door.
     BFVector3 GetApproachPoint(const BFVector3& point, BFQuaternion& facing) const;
     BFVector3 GetApproachPointOnFloor(const BFVector3& point, BFQuaternion& facing) const;
-    bool PassesHandles(const BFRay& ray, float length) const; // a shot at the locks
-    void DetectMaterial();                                    // of its leaf, when the text names none
+    bool PassesHandles(const BFRay& ray, float length) const; // a shot would hit a lock
+    void DetectMaterial();                                    // if the model's text names none
 
     void SendAngle(AngleMode mode);
 
@@ -85,11 +86,11 @@ protected:
 
 private:
     static constexpr std::uint8_t kSoundPoints = 30;
-    static constexpr float kLeafSpeed = 1.2f; // at least, when it flies
-    static constexpr float kUsualMass = 108;  // when its model has none
+    static constexpr float kLeafSpeed = 1.2f; // minimum speed when thrown
+    static constexpr float kUsualMass = 108;  // if the model has none
     struct WeakPoint {                        // in the frame of the model
         BFVector3 mPoint;
-        float mBottom = 0, mTop = 0; // heights within which it is hit
+        float mBottom = 0, mTop = 0; // range of heights where it can be hit
         std::uint8_t mHitPoints = kSoundPoints;
 
         float GetHealth() const { return float(mHitPoints) / kSoundPoints; }
@@ -101,7 +102,7 @@ private:
     void MakeHinge();
     bool IsNearHinge(const BFVector3& point) const;
     bool IsNearLock(std::size_t lock, const BFVector3& point) const;
-    std::size_t GetSide(const BFVector3& point) const; // of the leaf
+    std::size_t GetSide(const BFVector3& point) const; // index into mSides
 
     void Operate(const BFGameMessage& message);
     void SetAngle(const BFGameMessage& message);
@@ -116,17 +117,17 @@ private:
     bool AreLocksBroken() const;
     bool BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isCore);
     void HangOnHinge();
-    void ReleaseLeaf(); // to the physics
+    void ReleaseLeaf(); // to physics
     void ThrowLeaf(float force, bool wasClosed);
 
     std::uint32_t mDoorFlags = 1 << 6;
     WeakPoint mHinge;
     std::array<WeakPoint, 2> mLocks;
-    std::array<BFVector3, 2> mSides;               // the middle of both faces, in the frame of the model
+    std::array<BFVector3, 2> mSides;               // centres of both faces, in the frame of the model
     BFVector3 mLeafAxis;                           // from the hinge to the handle, in the frame of the model
-    BFVector3 mClosedDirection, mOpeningDirection; // in the world: the same, and where the closed leaf goes
+    BFVector3 mClosedDirection, mOpeningDirection; // in the world: leaf axis when shut; way it opens
     float mMaxAngle = 0;
-    BFRef<PhysConstraint> mConstraint; // on which it hangs free
+    BFRef<PhysConstraint> mConstraint; // the hinge while it swings freely
     DoorEmitter mSound;
-    SndEmitterRef mCuttingSound; // of the one who works on it
+    SndEmitterRef mCuttingSound; // while someone cuts it open
 };

@@ -16,15 +16,15 @@
 
 namespace {
 
-// Further bits of a door's wounds.
+// Bits of DamageInfo::mKind that only doors use.
 constexpr std::uint16_t kHardHit = 0x10, kHingeGivesWay = 0x20, kLocksBroken = 0x40, kBlownIn = 0x80;
 
-// What a shot of each class of weapons takes from hinge and locks.
+// Damage of a shot to the hinge and locks, by weapon class.
 constexpr std::array<std::uint8_t, 9> kWeaponDamage = {4, 3, 4, 30, 30, 6, 3, 30, 30};
 constexpr float kThinMetalPush = 0.7f;
 constexpr int kMostDamage = 127;
 
-// Above the part that is hit, a wound tells what is left of the hinge and the locks.
+// The high bits of DamageInfo::mPart hold the remaining hit points of the hinge and locks.
 constexpr std::uint32_t kHingeBit = 16, kLockBits[] = {21, 26}, kPointsMask = 0x1F;
 
 std::uint8_t Reduce(std::uint8_t points, int by)
@@ -97,7 +97,7 @@ void SimDoor::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController
     ApplyDamage(damage);
 }
 
-// True when the blast throws the leaf.
+// True if the blast throws the leaf.
 bool SimDoor::BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isCore)
 {
     const float push = mMaterial == kThinMetalDoor ? kThinMetalPush : 1;
@@ -143,7 +143,7 @@ void SimDoor::ApplyMinorHit(const BFVector3& point, const BFVector3& direction, 
         damage.mKind |= kHingeGivesWay | (LoseHitPoints(1) ? kFatalDamage : 0);
     }
     ApplyDamage(damage);
-    if (GetRoom() && IsAuthority(kPlayersTeam)) { // people behind it are stunned
+    if (GetRoom() && IsAuthority(kPlayersTeam)) { // stuns people behind it
         constexpr std::uint32_t kStunning = 3;
         OzeSimulationMgr::Get()->QueueExplosion(*GetRoom(), point, direction, kStunning);
     }
@@ -183,7 +183,7 @@ void SimDoor::OnDamage(const DamageInfo& damage)
     if (damage.mKind & kHingeGivesWay && !(damage.mKind & kFatalDamage) && !HasFlag(kDestroyed) &&
         !HasFlag(kHangsFree)) {
         HangOnHinge();
-        if (wasClosed && !isKick) { // as far as it goes, wherever the hit came from
+        if (wasClosed && !isKick) { // swings it fully open, wherever the hit came from
             constexpr float kPush = 100;
             ApplyImpulseToBodies(GetBoundsCentre(), kPush * mMaxAngle * mOpeningDirection);
             rest.mForce = 0;
@@ -231,7 +231,7 @@ void SimDoor::OnTouched(const DamageInfo& damage)
     }
     const bool wasClosed = !IsPassage();
     SetFlag(kDestroyed, true);
-    SetFlag(kAwake, false); // it may have hung free
+    SetFlag(kAwake, false); // it may have swung freely
     SetAnimating(false);
     DamageInfo ofChildren = damage;
     ofChildren.mKind = kFatalDamage | kBlastDamage | kLocksBroken;
@@ -267,7 +267,7 @@ void SimDoor::ThrowLeaf(float force, bool wasClosed)
         return;
     }
     BFVector3 direction = mOpeningDirection;
-    if (!wasClosed) { // across the leaf as it stands
+    if (!wasClosed) { // perpendicular to the leaf in its current position
         direction = GetPlace().TransformVector(mSides[1] - mSides[0]).GetNormalized();
         direction = direction.Dot(mOpeningDirection) < 0 ? -direction : direction;
     }
@@ -313,8 +313,8 @@ void SimDoor::ReadBin(std::istream& in)
         return;
     }
     ReadBytes(in, mDoorFlags);
-    SetFlag(kFollows, false);     // nobody's hand is on it any more
-    ReadBytes<std::uint16_t>(in); // whether the hinge has given way: a flag says so too
+    SetFlag(kFollows, false);     // nobody is moving it after a load
+    ReadBytes<std::uint16_t>(in); // whether the hinge has given way; kHangsFree holds that, too
     for (WeakPoint* const point : {&mHinge, &mLocks[0], &mLocks[1]}) {
         point->mHitPoints = std::min(ReadBytes<std::uint8_t>(in), kSoundPoints);
     }

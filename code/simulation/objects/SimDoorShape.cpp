@@ -22,7 +22,7 @@ BFVector3 GetPointAlong(const BFBox& box, float along, float height)
     return IsLongInX(box) ? BFVector3{along, centre.y, height} : BFVector3{centre.x, along, height};
 }
 
-float GetGroundAngle(const BFVector3& from, const BFVector3& to) // to the left
+float GetGroundAngle(const BFVector3& from, const BFVector3& to) // positive to the left
 {
     return std::atan2(from.x * to.y - from.y * to.x, from.x * to.x + from.y * to.y);
 }
@@ -57,7 +57,7 @@ void SimDoor::FindWeakPoints()
     constexpr float kFromEnd = 0.1f, kHingeHeight = 1, kHalfHinge = 0.15f;
     constexpr float kLockFromEnd = 0.05f;
     constexpr std::array kLockHeights = {0.65f, 1.85f};
-    // Its model turns about its own origin.
+    // The model turns about its origin, so the hinge is at the end next to it.
     const float towardsHandle = mLeafAxis.x + mLeafAxis.y;
     const float least = IsLongInX(mBox) ? mBox.min.x : mBox.min.y;
     const float most = IsLongInX(mBox) ? mBox.max.x : mBox.max.y;
@@ -191,7 +191,7 @@ std::size_t SimDoor::GetSide(const BFVector3& point) const
 BFVector3 SimDoor::GetApproachPoint(const BFVector3& point, BFQuaternion& facing) const
 {
     const BFVector3& side = mSides[GetSide(point)];
-    const BFVector3 out = GetPlace().TransformVector(side - mBox.GetCenter()); // what hangs there looks out
+    const BFVector3 out = GetPlace().TransformVector(side - mBox.GetCenter()); // charges face outwards
     facing = BFQuaternion().SetFromAxisAngle(OzeGameConstants::kUp, std::atan2(out.y, out.x));
     return GetPlace().TransformPoint(side);
 }

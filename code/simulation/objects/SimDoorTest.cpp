@@ -40,13 +40,13 @@ protected:
     SimDoor* mDoor = TestThings::Find<SimDoor>(kName);
 };
 
-TEST_F(SimDoorTest, OpensAndShutsTheWay)
+TEST_F(SimDoorTest, OpensAndCloses)
 {
     EXPECT_TRUE(mDoor->IsUsable());
     EXPECT_FALSE(IsPortalOpen());
     EXPECT_FALSE(CanSeeThrough());
     Use(true);
-    EXPECT_TRUE(IsPortalOpen()) << "from the first moment";
+    EXPECT_TRUE(IsPortalOpen()) << "must be open at once";
     mThings.Live(0.45f);
     EXPECT_NEAR(mDoor->GetOpeningAngle(), kRight / 2, 0.05f);
     EXPECT_FALSE(mDoor->IsUsable());
@@ -62,7 +62,7 @@ TEST_F(SimDoorTest, OpensAndShutsTheWay)
     EXPECT_FALSE(CanSeeThrough());
 }
 
-TEST_F(SimDoorTest, HeedsTheHandsOfTheLiving)
+TEST_F(SimDoorTest, CanOnlyBeUsedByTheLiving)
 {
     OzeGameConstants::Create("Test");
     SimHuman* const human = MakeHuman({12.5f, 9, 0}, 0, BFGameObject::kNoSlot);
@@ -74,7 +74,7 @@ TEST_F(SimDoorTest, HeedsTheHandsOfTheLiving)
     EXPECT_TRUE(IsPortalOpen());
 }
 
-TEST_F(SimDoorTest, TurnsBackFromWhereItIs)
+TEST_F(SimDoorTest, ReversesFromItsCurrentPosition)
 {
     Use(true);
     mThings.Live(0.3f);
@@ -87,7 +87,7 @@ TEST_F(SimDoorTest, TurnsBackFromWhereItIs)
     EXPECT_NEAR(mDoor->GetOpeningAngle(), 0, 1e-3f);
 }
 
-TEST_F(SimDoorTest, StaysWhereAHandLeavesIt)
+TEST_F(SimDoorTest, StaysAjarWhereItIsLeft)
 {
     const auto set = [&](SimDoor::AngleMode mode, float angle) {
         PostToLocalSlot(kMsgSetDoorAngle, mDoor->GetObjectID(), std::uint8_t(mode), angle);
@@ -107,7 +107,7 @@ TEST_F(SimDoorTest, StaysWhereAHandLeavesIt)
     EXPECT_FALSE(IsPortalOpen());
 }
 
-TEST_F(SimDoorTest, RefusesWhileLockedAndIsShutAfterARestart)
+TEST_F(SimDoorTest, StaysShutWhileLockedAndAfterARestart)
 {
     PostToLocalSlot(kMsgLockDoor, mDoor->GetObjectID());
     Use(true);
@@ -123,7 +123,7 @@ TEST_F(SimDoorTest, RefusesWhileLockedAndIsShutAfterARestart)
     EXPECT_FALSE(CanSeeThrough());
 }
 
-TEST_F(SimDoorTest, HangsFreeWhenItsHingeGivesWay)
+TEST_F(SimDoorTest, SwingsFreelyWhenItsHingeBreaks)
 {
     mDoor->ApplyMinorHit({14, 9, 1}, {1, 0, 0}, 1);
     EXPECT_TRUE(mDoor->HasFlag(SimDynamic::kHangsFree));
@@ -142,13 +142,13 @@ TEST_F(SimDoorTest, HangsFreeWhenItsHingeGivesWay)
     EXPECT_TRUE(mDoor->HasFlag(SimDynamic::kHangsFree));
 }
 
-TEST_F(SimDoorTest, IsBlownIn)
+TEST_F(SimDoorTest, CanBeBlownIn)
 {
     BlowIn();
     EXPECT_TRUE(mDoor->IsDead());
     EXPECT_TRUE(CanSeeThrough());
     EXPECT_TRUE(IsPortalOpen());
-    ASSERT_EQ(OzeSimulationMgr::Get()->CountDebris(), 1u) << "its leaf";
+    ASSERT_EQ(OzeSimulationMgr::Get()->CountDebris(), 1u) << "only the leaf must remain";
     mThings.Live(3);
     mThings.Restart();
     EXPECT_FALSE(mDoor->IsDead());
@@ -156,7 +156,7 @@ TEST_F(SimDoorTest, IsBlownIn)
     EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 0u);
 }
 
-TEST_F(SimDoorTest, LosesItsOpenLeafInTheRoomWhereThatStands)
+TEST_F(SimDoorTest, OpenLeafIsBlownOffInItsCurrentRoom)
 {
     Use(true);
     mThings.Live(1);

@@ -37,7 +37,7 @@ void SimDynamic::InitializeFromMessage(const BFGameMessage& setup)
 {
     void *actor = nullptr, *node = nullptr, *parent = nullptr;
     if (!setup.Read(actor, node, parent, mIsOfMap) || !actor || !node) {
-        return; // the map's own things come from this machine alone
+        return; // pointers are only valid in messages from this machine
     }
     mActor = static_cast<Actor*>(actor);
     mNode = static_cast<BFXformObject*>(node);
@@ -86,7 +86,7 @@ void SimDynamic::Reset()
     mPropFlags = (mPropFlags & ~kPassing) | kActivates | kMoved;
     mDeferredDamage.reset();
     mAnimationStart = 0;
-    for (std::size_t i = mStates.size(); i-- > 0;) { // the first one last: it stays
+    for (std::size_t i = mStates.size(); i-- > 0;) { // the first one last, so that it stays visible
         ShowState(i);
         for (const SimBody& body : mStates[i].mBodies) {
             body.mGroup->SetLocal(body.mFirstPlace);
@@ -126,7 +126,7 @@ void SimDynamic::EnterWorld()
     }
     ActivateStateBodies();
     SetFlag(kMoved, true);
-    if (!HasFlag(kActivates)) { // else the next update does it
+    if (!HasFlag(kActivates)) { // otherwise the next update starts them
         StartEffects();
     }
 }
@@ -146,7 +146,7 @@ void SimDynamic::SetRoom(BFSimRoom* room)
     }
 }
 
-// What its model names burns, steams or shines from now on.
+// Starts the effects that the model names, such as fire, steam or light.
 void SimDynamic::StartEffects()
 {
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
@@ -196,15 +196,15 @@ void SimDynamic::UpdateVisuals()
     }
 }
 
-// The colours of the map's own things hold the light of their first place, but not those of what is left of
-// a loose one: its model comes from a file. In the same room they serve wherever the sun shines as it did
-// there.
+// The vertex colours of the map's objects include the light at their first place. A loose object can keep
+// them within the same room, while it is in the sun or shade as it was there. Its broken model comes from a
+// file without such colours.
 bool SimDynamic::IsAsMapLitIt() const
 {
     if (!mIsOfMap || !IsLoose()) {
         return mIsOfMap;
     }
-    // Where its own light looks for the sun, too: else that one would shine on it at the edge of the shade.
+    // The same point as in ThingLight. With another one, the sun could shine on it at the edge of the shade.
     const BFVector3 middle = GetPlace().ToLocalPoint(mNode->GetWorldSphere().center);
     const auto isSunlit = [&](const BFTransform& place) {
         return RoomLights::IsLitBySun(*GetRoom()->mRoom, place.TransformPoint(middle));
@@ -258,7 +258,7 @@ void SimDynamic::HandleMessage(const BFGameMessage& message)
             PlayAnimation(file);
         }
     } else if (message.GetID() == kMsgDestroyObject && !HasFlag(kDestroyed)) {
-        OnTouched({.mDirection = OzeGameConstants::kUp, .mForce = kForce, .mKind = kKind}); // from its origin
+        OnTouched({.mDirection = OzeGameConstants::kUp, .mForce = kForce, .mKind = kKind}); // at its origin
     } else if (message.GetID() == kMsgStartObjectAnimating || message.GetID() == kMsgStopObjectAnimating) {
         if (!HasFlag(kDestroyed)) {
             const bool starts = message.GetID() == kMsgStartObjectAnimating;

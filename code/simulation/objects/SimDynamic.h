@@ -13,30 +13,30 @@ class ModelProperties;
 enum BFLayer : std::uint32_t;
 struct BFRay;
 
-// A thing that the map or the mission places: it can move by itself, be hit, pushed and broken, and then
-// shows its next look or throws debris. What it is like stands in the text of its model. All other things of
-// the world derive from it.
+// An object of the map or mission that can be animated, hit, pushed and broken. When destroyed, it shows its
+// next damage state or throws debris. The text of its model sets its properties. Base class of doors, panes,
+// helicopters and other objects.
 class SimDynamic : public OzeSimController {
 public:
     static constexpr std::uint16_t kClassID = 75;
-    enum PropFlag : std::uint32_t { // as saved games hold them
-        kActivates = 0x1,           // with the next update
+    enum PropFlag : std::uint32_t { // stored in saved games
+        kActivates = 0x1,           // in the next update
         kStartsDisabled = 0x2,
         kEndsDisabled = 0x4, // leaves the world when its animation has ended
         kDestroyed = 0x8,
-        kPlaysDestruction = 0x10, // an animation; else it disappears
+        kPlaysDestruction = 0x10, // by an animation; otherwise it disappears
         kStartsAnimating = 0x80,
         kLoops = 0x100,
         kRunsBackwards = 0x200,
-        kHangsFree = 0x400, // a door on its hinge
+        kHangsFree = 0x400, // a door that swings freely on its hinge
         kHasOwnLight = 0x800,
         kMovedByPhysics = 0x1000,
-        kChangesShape = 0x2000, // its model waits for the two values below
-        kAwake = 0x4000,        // its body, now and in the frame before
+        kChangesShape = 0x2000, // mShapeWeight and mShapeSpeed have to be applied to the model
+        kAwake = 0x4000,        // its body; kWasAwake: in the last frame
         kWasAwake = 0x8000,
         kMoved = 0x10000,
-        kHasAdvanced = 0x20000, // to a further look
-        kAdvances = 0x40000,    // when it is destroyed
+        kHasAdvanced = 0x20000, // to a later damage state
+        kAdvances = 0x40000,    // to the next damage state when destroyed
         kAnimating = 0x80000
     };
     enum Category : std::uint32_t { kLight, kMedium, kHeavy, kExtraHeavy, kIndestructible };
@@ -47,12 +47,12 @@ public:
     bool HasFlag(PropFlag flag) const { return (mPropFlags & flag) != 0; }
     void SetFlag(PropFlag flag, bool on) { mPropFlags = on ? mPropFlags | flag : mPropFlags & ~flag; }
 
-    // Set-up, once the physics world stands.
+    // Set-up, once the physics world exists.
     virtual void CreatePhysics();
     virtual void ResolveDebris();
-    virtual bool FillsOpenings() const { return false; } // as doors and panes do
+    virtual bool FillsOpenings() const { return false; } // true for doors and panes
     void FillOpening(BFSimPortal& opening);
-    virtual void UpdatePortals() {} // whether one looks through them
+    virtual void UpdatePortals() {} // open or close them for sight and sound
 
     void Reset() override;
     void EnterWorld() override;
@@ -76,13 +76,13 @@ public:
     const SimDamageState& GetState() const;
     std::uint32_t GetMaterial() const { return mMaterial; }
 
-    // Its own animation, in seconds of the game.
+    // Animation.
     virtual void SetAnimating(bool on);
     void SetBackwards(bool on) { SetFlag(kRunsBackwards, on); }
-    bool PlayAnimation(const BFString& file); // false when it can't be read
+    bool PlayAnimation(const BFString& file); // false if it can't be read
 
-    // Bodies. A part is one of them in its low byte and the material that was hit in the next one.
-    void AddHinge(PhysConstraint& hinge); // of its first body, for as long as it looks as it does now
+    // Bodies. A part is the index of one in the low byte, and the surface material hit in the next byte.
+    void AddHinge(PhysConstraint& hinge); // of the first body, in the current damage state only
     void ApplyImpulseToBodies(const BFVector3& point, const BFVector3& impulse);
     bool RayCastOwnBodies(const BFRay& ray, BFRayCastResult& result, float length, std::uint32_t mask) const;
     void SyncBodiesToNodes();
@@ -91,7 +91,7 @@ public:
     void WorldToPart(std::uint32_t part, BFVector3& point, BFVector3& direction) const override;
     void PartToWorld(std::uint32_t part, BFVector3& point, BFVector3& direction) const override;
 
-    // Harm.
+    // Damage.
     void ProcessHitMessage(const BFGameMessage& shotHit, float travelled, float power) override;
     void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                           const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
@@ -102,7 +102,7 @@ public:
     void ApplyImpulse(const ImpulseInfo& impulse) override;
     void PostDestroyedMessage();
     virtual float ApplyPenetration(int power, std::uint32_t material, float remaining) const;
-    void SetDamageState(bool advance); // else back to the first one
+    void SetDamageState(bool advance); // false: back to the first state
 
     std::uint16_t GetClassID() const override { return kClassID; }
     void InitializeFromMessage(const BFGameMessage& setup) override;
@@ -113,17 +113,17 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 protected:
-    // Of its class.
+    // These differ between classes.
     virtual std::uint32_t GetCollisionCategories() const;
     virtual BFLayer GetCollisionLayer() const;
     virtual void PrepareBody(PhysBodyInfo& info, bool isAnimated) const;
     virtual std::uint32_t ReadMaterial(std::string_view word) const;
-    virtual Category GetUsualCategory() const { return kIndestructible; } // when the text names none
+    virtual Category GetUsualCategory() const { return kIndestructible; } // if the text names none
 
-    virtual bool InitializeModels(); // reads the text
-    virtual void Activate();         // the first update in the world
+    virtual bool InitializeModels(); // also reads the model's text
+    virtual void Activate();         // in the first update in the world
     virtual void ApplyDestroyCategory();
-    void SetFirstRoom(BFSimRoom* room); // to which it comes back
+    void SetFirstRoom(BFSimRoom* room); // where a restart puts it back
     void LeaveOpenings();
     void MarkMoved();
 
@@ -136,10 +136,10 @@ protected:
     void ShowState(std::size_t state); // its model and its bodies
     void AdvanceState();
     void ActivateStateBodies();
-    PhysBody* GetBody() const; // the first of what one sees; null without one
+    PhysBody* GetBody() const; // the first body of the current state; null: none
     void PlaceGroup(const SimBody& body, const BFVector3& position, const BFQuaternion& rotation);
     void RemoveStateBodies() { RemoveBodies(GetState()); }
-    template <class Visit> void VisitBodies(const Visit& visit) const // of what one sees
+    template <class Visit> void VisitBodies(const Visit& visit) const // of the current state
     {
         for (const SimBody& body : GetState().mBodies) {
             for (const SimBody::Piece& piece : body.mPieces) {
@@ -148,14 +148,14 @@ protected:
         }
     }
 
-    // Its hit points; the force is the weapon's.
+    // The force is that of the weapon.
     virtual void TakeBullet(DamageInfo& damage, const Firearm& gun, float force);
-    bool LoseHitPoints(int points); // true when none is left
+    bool LoseHitPoints(int points); // true if none are left
     bool IsReached(const BFVector3& centre, std::span<const BFPlane> bounds, float range) const;
     bool IsCovered(const BFVector3& centre, const OzeSimController* ignored) const;
     DamageInfo MakeBlastRecord(const OzeSimController* attacker, const BFVector3& centre) const;
     DamageInfo MakeMinorRecord(const BFVector3& point, const BFVector3& direction) const;
-    BFVector3 GetPointInWorld(const DamageInfo& damage) const; // that was hit
+    BFVector3 GetPointInWorld(const DamageInfo& damage) const; // the point that was hit
     void BreakChildren(const DamageInfo& damage);
     void StartEffects();
     void MarkBody(const SimBody& body, const BFVector3& point, const BFVector3& normal,
@@ -164,15 +164,15 @@ protected:
     void PostRemoval() const;
 
     std::uint32_t mPropFlags = kAdvances | kMoved | kActivates;
-    float mAnimationLength = 0; // the largest number: it loops
-    float mAnimationStart = 0;  // of the game's clock
+    float mAnimationLength = 0; // FLT_MAX: it loops
+    float mAnimationStart = 0;  // game time
     std::size_t mState = 0;
     std::vector<SimDamageState> mStates;
     std::int8_t mHitPoints = 10;
     std::uint32_t mCategory = kIndestructible;
     std::uint32_t mMaterial = 0;
-    std::uint32_t mCategories = 0; // of its bodies, beside those of its class
-    std::int32_t mSoundKind = -1;  // with which it breaks
+    std::uint32_t mCategories = 0; // collision categories of its bodies, besides those of its class
+    std::int32_t mSoundKind = -1;  // of its destruction sound; -1: none
     std::vector<BFSimPortal*> mOpenings;
     bool mDefersDestruction = false;
 
@@ -192,16 +192,16 @@ private:
     void SpawnFragments(const DamageInfo& damage, const BFVector3& point);
     void SpawnDebris(float force, const BFVector3& origin);
 
-    BFTransform mFirstPlace; // of its node
+    BFTransform mFirstPlace; // initial local transform of mNode
     BFSimRoom* mFirstRoom = nullptr;
     std::unique_ptr<DamageInfo> mDeferredDamage;
     BFString mAnimation, mDestructionAnimation; // files
-    float mShapeWeight = 1, mShapeSpeed = 1;    // of a model that changes its shape
+    float mShapeWeight = 1, mShapeSpeed = 1;    // of a morphing model
 
     std::vector<Debris> mDebris;
     std::uint16_t mDebrisCount = 0;
     BFBox mDebrisBox;
-    std::int32_t mFragments = -1; // the model of a set of them
+    std::int32_t mFragments = -1; // model with all fragments; -1: none
     float mFragmentForce = 0;
     BFVector3 mFragmentOrigin; // in the frame of the model
     bool mShatters = false;

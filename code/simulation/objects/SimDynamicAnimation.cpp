@@ -1,4 +1,4 @@
-// How a thing moves by itself: its model has the clip, it gives the time.
+// Animation of objects. The model holds the clip, and the object sets the time.
 #include "code/simulation/objects/SimDynamic.h"
 #include "common/code/animation/AnimationController.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -19,7 +19,7 @@ void SimDynamic::PoseNode(float time)
 
 void SimDynamic::ReadAnimationLength()
 {
-    float length = 0, once = 0; // an endless clip has the largest number
+    float length = 0, once = 0; // FLT_MAX for an endless clip
     OzeDisplayMgr::GetAnimationLength(*mNode, length, once, 0);
     mAnimationLength = HasFlag(kEndsDisabled) ? once : length;
     SetFlag(kLoops, mAnimationLength == std::numeric_limits<float>::max());

@@ -1,4 +1,4 @@
-// The bodies of a thing: one for each shape of its models.
+// The physics bodies of an object: one for each collision shape of its models.
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
@@ -24,14 +24,14 @@ bool HasMesh(const PhysShape& shape)
     return shape.GetKind() == PhysShapeKind::Mesh;
 }
 
-// Things with the same number in their text share a group. People take theirs from 1 up.
+// Objects with the same number share a group. These count down, as those of people count up from 1.
 std::uint32_t GetCollisionGroup(std::uint16_t subGroup)
 {
     constexpr std::uint32_t kGroups = 2047;
     return subGroup == 0 ? 0 : kGroups - (subGroup - 1u) % kGroups;
 }
 
-// One that lies still is put to sleep by this, the larger the later.
+// Puts a body to sleep once it lies still; large ones take longer.
 void SetDeactivator(PhysBody& body)
 {
     const BFBox box = body.GetShape()->GetBox({}, 0);
@@ -179,7 +179,7 @@ void SimDynamic::SyncBodiesToNodes()
     }
 }
 
-// The first one takes the whole thing along: where that is, its own node tells.
+// Moving the first body moves the whole object, whose own node holds its position.
 void SimDynamic::PlaceGroup(const SimBody& body, const BFVector3& position, const BFQuaternion& rotation)
 {
     const bool isFirst = &body == &GetState().mBodies.front();

@@ -1,4 +1,4 @@
-// How a thing is hurt, breaks and shows its next look.
+// How objects take damage, break and show their next damage state.
 #include "code/data/ItemData.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/script/OzeScriptMgr.h"
@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int kMostDamage = 127;
-constexpr float kReach = 0.1f; // a ray must not end just before what it is to meet
+constexpr float kReach = 0.1f; // makes sure that a ray reaches its target
 
 } // namespace
 
@@ -59,8 +59,8 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
         return;
     }
     const BFVector3 point = GetPointInWorld(damage);
-    // What another machine reports may have been blocked on ours. Loose things lie differently there: they
-    // feel it all the same, but it ends in them.
+    // A shot reported by another machine may be blocked on this one. Loose objects may lie elsewhere there,
+    // so they are hit all the same, but the bullet doesn't pass through.
     BFRayCastResult hit;
     const BFVector3 way = point - damage.mOrigin;
     const bool isReached = travelled > 0 || shooter->IsLocallyOwned() ||
@@ -83,7 +83,7 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
     }
 }
 
-// False: it is too far away, or outside of the blast.
+// False if it is too far away, or outside the bounds of the blast.
 bool SimDynamic::IsReached(const BFVector3& centre, std::span<const BFPlane> bounds, float range) const
 {
     const BFTransform& place = GetPlace();
@@ -202,12 +202,12 @@ void SimDynamic::OnDamage(const DamageInfo& damage)
     }
 }
 
-// Where the bullet went in, and where it came out.
+// Marks where a bullet has entered, and where it has left.
 void SimDynamic::SpawnImpactEffects(const DamageInfo& damage) const
 {
     constexpr float kBeyond = 20, kLength = 30, kBefore = 0.25f;
     const auto spawn = [this](const BFVector3& point, const BFVector3& normal, std::uint32_t part) {
-        // A door has the light of another room on each side.
+        // Each side of a door is lit by a different room.
         const BFSimRoom* const before = BFSimScene::Get()->FindRoomBelow(point + kBefore * normal, false);
         const BFSimRoom* const room = before ? before : GetRoom();
         PostToLocalSlot(kMsgImpactDecal, point, normal, (room ? room->GetID() & 0xFF : 0u) | (part & 0xFF00));
@@ -226,7 +226,7 @@ void SimDynamic::SpawnImpactEffects(const DamageInfo& damage) const
     }
 }
 
-// A hole that stays on it, wherever it goes.
+// Adds a bullet hole that moves with the body.
 void SimDynamic::MarkBody(const SimBody& body, const BFVector3& point, const BFVector3& normal,
                           std::uint32_t material, const BFSimRoom* room) const
 {
@@ -252,7 +252,7 @@ BFVector3 SimDynamic::GetPointInWorld(const DamageInfo& damage) const
 
 void SimDynamic::BreakChildren(const DamageInfo& damage)
 {
-    const std::vector<BFSimEntity*> children = GetChildren(); // they leave it
+    const std::vector<BFSimEntity*> children = GetChildren(); // a copy, as children detach themselves
     for (BFSimEntity* const child : children) {
         if (auto* const thing = dynamic_cast<SimDynamic*>(child)) {
             thing->HasFlag(kDestroyed) ? thing->PostDestroyedMessage() : thing->OnTouched(damage);
@@ -310,7 +310,7 @@ void SimDynamic::ResolveDebris()
     }
 }
 
-// Fragments are parts of the thing, and fly from where they were; debris may come from anywhere in it.
+// Fragments are parts of the object and start from their places in it. Debris starts anywhere within it.
 void SimDynamic::SpawnFragments(const DamageInfo& damage, const BFVector3& point)
 {
     constexpr float kLifetime = 40;
@@ -339,7 +339,7 @@ void SimDynamic::SpawnDebris(float force, const BFVector3& origin)
         start.room = GetRoom();
         start.place = {GetPlace().TransformPoint(local), GetOrientation()};
         start.velocity = force * (start.place.position - origin).GetNormalized();
-        if (i == 0 || i + 1 == mDebrisCount) { // of many pieces falling together few are heard
+        if (i == 0 || i + 1 == mDebrisCount) { // of many pieces, only two make sounds
             start.sound = CollisionSoundRegistry::kPiece;
         }
         simulation.SpawnDebris(mDebris[i % mDebris.size()].mID, start, nullptr, 0);
@@ -395,7 +395,7 @@ void SimDynamic::AdvanceState()
 {
     ShowState(mState + 1);
     SetFlag(kHasAdvanced, true);
-    SetFlag(kDestroyed, false); // the new look can break too
+    SetFlag(kDestroyed, false); // the next state can break, too
     StartEffects();
 }
 

@@ -1,4 +1,4 @@
-// What the text of a thing's model says about it.
+// Reads the properties of an object from the text of its model.
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
@@ -26,7 +26,7 @@ float GetSizeFactor(const BFBox& box)
 
 void SimDynamic::AddState(BFGroupNode& node)
 {
-    if (!mStates.empty()) { // all looks stand where the first one does
+    if (!mStates.empty()) { // all states share the transform of the first one
         node.SetLocal(mStates[0].mNode->GetLocal());
         node.UpdateTransform();
     }

@@ -1,4 +1,4 @@
-// What saved games hold of a thing.
+// Saves and loads objects.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/SimDynamic.h"
 #include "common/code/core/FiniteNumbers.h"
@@ -19,7 +19,7 @@ void SimDynamic::WriteBin(std::ostream& out) const
     WriteBytes(out, mShapeWeight);
     WriteBytes(out, mShapeSpeed);
     WriteBytes(out, std::uint16_t(mState));
-    WriteBytes(out, std::array{mAnimationStart, mAnimationStart, 0.0f, 0.0f}); // nobody uses the others
+    WriteBytes(out, std::array{mAnimationStart, mAnimationStart, 0.0f, 0.0f}); // only the first one is read
     mAnimation.WriteBin(out);
     OzeDisplayMgr::SaveNodeStates(out, *mNode);
     WriteBytes(out, GetRoomID());
@@ -27,7 +27,7 @@ void SimDynamic::WriteBin(std::ostream& out) const
 
 void SimDynamic::ReadBin(std::istream& in)
 {
-    if (!mNode) { // things of the map, and those that bring their model, have one by now
+    if (!mNode) { // every valid object has its model by now
         in.setstate(std::ios::failbit);
         return;
     }
@@ -59,7 +59,7 @@ void SimDynamic::ReadBin(std::istream& in)
     OzeDisplayMgr::LoadNodeStates(in, *mNode);
     mNode->UpdateTransform();
     SetRoom(BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in)));
-    // What plays an animation instead of disappearing can still be hit, but for doors and panes.
+    // Objects that were destroyed by an animation can still be hit, except for doors and panes.
     const bool isThere = !HasFlag(kDestroyed) || (HasFlag(kPlaysDestruction) && !FillsOpenings());
     if (GetRoom() && isThere) {
         ActivateStateBodies();

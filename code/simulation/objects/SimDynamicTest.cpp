@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(ModelProperties, FindsKeysInTheirText)
+TEST(ModelProperties, FindsKeys)
 {
     const ModelProperties text("a=1\r\ndebris=x.pob\ndebris=y.pob\nword\nforce=2.5 m\nempty=\nlast");
     EXPECT_EQ(text.FindInt("a="), 1);
@@ -14,13 +14,13 @@ TEST(ModelProperties, FindsKeysInTheirText)
     EXPECT_FALSE(text.Find("debris=", 2));
     EXPECT_FALSE(text.Find("Debris="));
     EXPECT_FLOAT_EQ(text.FindFloat("force=").value_or(0), 2.5f);
-    EXPECT_EQ(text.FindInt("debris="), 0) << "no number";
+    EXPECT_EQ(text.FindInt("debris="), 0) << "not a number";
     EXPECT_TRUE(text.Has("word"));
     EXPECT_EQ(text.Find("empty="), "");
-    EXPECT_FALSE(text.Has("last")) << "nothing follows it";
+    EXPECT_FALSE(text.Has("last")) << "a key at the end must not count";
 }
 
-TEST(SurfaceMaterials, StopShotsOrLetThemThrough)
+TEST(SurfaceMaterials, StopOrWeakenShots)
 {
     EXPECT_EQ(MaterialFromWord("standardGlass", true), 59u);
     EXPECT_EQ(MaterialFromWord("standardGlass", false), 55u);
@@ -36,11 +36,11 @@ TEST(SurfaceMaterials, StopShotsOrLetThemThrough)
     }
 }
 
-// A box on a crate: the first hit leaves half of it, the second one nothing.
+// A box on a crate: the first hit leaves half of it, and the second destroys it.
 class SimDynamicTest : public testing::Test {
 protected:
     void SetUp() override { ASSERT_TRUE(mBox); }
-    BFSimEntity* FindAt(float height) const // on the way through the box
+    BFSimEntity* FindAt(float height) const // on a ray through the box
     {
         return mThings.FindHit({8.5f, 8.45f, height}, {10.5f, 8.45f, height});
     }
@@ -50,26 +50,26 @@ protected:
     SimDynamic* mBox = TestThings::Find<SimDynamic>("yard_box<dyn>");
 };
 
-TEST_F(SimDynamicTest, BreaksLookByLook)
+TEST_F(SimDynamicTest, BreaksOneStatePerHit)
 {
     EXPECT_EQ(FindAt(1.6f), mBox);
     EXPECT_TRUE(mBox->IsFragile());
     Hit();
     EXPECT_EQ(FindAt(1.6f), nullptr);
-    EXPECT_EQ(FindAt(1.2f), mBox) << "the rest of it";
+    EXPECT_EQ(FindAt(1.2f), mBox) << "half of it must remain";
     EXPECT_FALSE(mBox->IsDead());
     EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 6u);
     Hit();
     EXPECT_TRUE(mBox->IsDead());
     EXPECT_EQ(FindAt(1.2f), nullptr);
     mThings.Live(6);
-    EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 0u) << "nobody has looked";
+    EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 0u) << "unseen debris must be removed";
     mThings.Restart();
     EXPECT_FALSE(mBox->IsDead());
     EXPECT_EQ(FindAt(1.6f), mBox);
 }
 
-TEST_F(SimDynamicTest, IsAsBrokenAsItWasSaved)
+TEST_F(SimDynamicTest, LoadRestoresItsDamageState)
 {
     std::stringstream whole, broken, gone;
     mBox->WriteBin(whole);
@@ -87,7 +87,7 @@ TEST_F(SimDynamicTest, IsAsBrokenAsItWasSaved)
     EXPECT_TRUE(mBox->IsDead());
 }
 
-TEST_F(SimDynamicTest, CanStillBeHitInALoadedGameWhenItsDestructionIsAnAnimation)
+TEST_F(SimDynamicTest, CanBeHitAfterALoadWhenDestroyedByAnimation)
 {
     auto* const sign = TestThings::Add<SimDynamic>("yard_sign<dyn>",
                                                    "destroycatagory=light\nspecialfx=fall.anm\n", {5, 9, 1});

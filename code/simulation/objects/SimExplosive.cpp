@@ -133,7 +133,7 @@ void SimExplosive::OnTouched(const DamageInfo& damage)
     if (HasFlag(kDestroyed)) {
         return;
     }
-    constexpr std::uint16_t kIsBrokenOff = 0x40; // with the door on which it hung
+    constexpr std::uint16_t kIsBrokenOff = 0x40; // together with its door
     const ItemClass kind = GetItemClass();
     const bool goesOff =
         kind == ItemClass::Claymore || kind == ItemClass::BreachingCharge || kind == ItemClass::LaserTripmine;
@@ -168,7 +168,7 @@ void SimExplosive::HandleMessage(const BFGameMessage& message)
         HandleTrigger();
         break;
     case kMsgPickUpObject:
-        if (IsUsable()) { // whoever uses it takes it along
+        if (IsUsable()) { // the user takes it along
             PostMessageToTeamMask0(kPlayersTeam, kMsgLeaveWorld, GetObjectID());
         }
         break;
@@ -210,7 +210,7 @@ void SimExplosive::ReadBin(std::istream& in)
     const auto orientation = ReadFinite<BFQuaternion>(in);
     mIsLinkPending = mPlacer != -1;
     mFile = OzeDataMgr::Get()->FindDataFile<HandHeldItemFile>(file);
-    if (mStates.empty()) { // one that the saved game brings
+    if (mStates.empty()) { // only the saved game has this one
         if (!mFile || !InitializeExplosiveModel()) {
             mNode = CreateSceneNode(); // the rest of the record still has to be read
         }

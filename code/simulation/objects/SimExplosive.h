@@ -7,8 +7,8 @@
 class PhysPhantom;
 struct LaserBeam;
 
-// A charge or mine that somebody has placed: on a door, on the floor, on a wall. It goes off after its time,
-// by the hand of its owner, when it is shot, or when somebody comes too near.
+// A charge or mine placed on a door, floor or wall. It explodes after a delay, when its owner sets it off,
+// when it is shot, or when someone comes too near.
 class SimExplosive : public SimDynamic {
 public:
     static constexpr std::uint16_t kClassID = 87;
@@ -16,15 +16,15 @@ public:
     SimExplosive();
     ~SimExplosive() override;
 
-    const HandHeldItemFile* GetFile() const { return mFile.Get(); } // null when its set-up has failed
+    const HandHeldItemFile* GetFile() const { return mFile.Get(); } // null if set-up failed
     ItemClass GetItemClass() const { return mFile ? mFile->mItemClass : ItemClass::Sensor; }
     std::int32_t GetPlacer() const { return mPlacer; }
-    std::int32_t GetTarget() const { return mTarget; } // on which it hangs; -1: on none
-    // What somebody uses who looks there: not a charge that stays where it is, but the door behind it.
+    std::int32_t GetTarget() const { return mTarget; } // object that it is attached to; -1: none
+    // The object that a person looking there would use: for a charge fixed to a door, that door.
     static OzeSimController* FindUsedThing(BFSimEntity* seen);
-    // Asks once whether it may go off now; from then on it may not.
+    // True only on the first call, so that it explodes only once.
     bool TakeDetonation() { return !std::exchange(mHasDetonated, true); }
-    // Where it is heard and goes off: before the wall on which it hangs, which has another room behind it.
+    // Where its sounds and explosion start: in front of its wall, as another room may be behind that.
     BFVector3 GetOpenPoint() const;
 
     bool IsUsable() const override { return GetItemClass() == ItemClass::C4; } // it can be picked up again
@@ -47,7 +47,7 @@ protected:
     void PrepareBody(PhysBodyInfo& info, bool isAnimated) const override;
 
 private:
-    bool IsOnDoor() const; // it hangs below its model
+    bool IsOnDoor() const; // its node is a child of the door's
     bool IsOfPlacer() const;
     bool HasArmed() const;
 
@@ -82,14 +82,14 @@ private:
     void StopArmingSound();
 
     BFRef<HandHeldItemFile> mFile;
-    float mPlacementTime = 0;    // of the game's clock, like the next
-    float mDetonationTime = -1;  // -1: nothing burns
+    float mPlacementTime = 0;    // both in game time
+    float mDetonationTime = -1;  // -1: no fuse is burning
     float mLastTriggerCheck = 0; // of a mine
     std::int32_t mPlacer = -1, mTarget = -1;
-    bool mIsLinkPending = false; // to the one who placed it, after a saved game has been read
+    bool mIsLinkPending = false; // after a load, until it is linked to its placer again
     bool mHasDetonated = false;
     bool mIsBeamSet = false, mIsArmingHeard = false;
     BFRef<PhysPhantom> mBeam;              // on the authority only
-    const LaserBeam* mBeamLight = nullptr; // null while none is seen
+    const LaserBeam* mBeamLight = nullptr; // null while no beam is shown
     SndEmitterRef mSound;
 };

@@ -1,4 +1,4 @@
-// Where a charge is put, on what it hangs and whose it is.
+// Placing charges, and attaching them to doors and other objects.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
@@ -32,7 +32,7 @@ bool SimExplosive::InitializeExplosiveModel()
     if (kind == ItemClass::C4 || kind == ItemClass::LockFuser) {
         SetFlag(kDamageable, false);
     }
-    SetFlag(kAdvances, kind != ItemClass::ProximityMine); // its next look is that in the air
+    SetFlag(kAdvances, kind != ItemClass::ProximityMine); // its next state is that of the jump
     return true;
 }
 
@@ -140,7 +140,7 @@ void SimExplosive::AttachToTarget()
 
 void SimExplosive::DetachFromTarget()
 {
-    const std::vector<BFSimEntity*> parents = GetParents(); // they let go of it
+    const std::vector<BFSimEntity*> parents = GetParents(); // a copy, as RemoveChild changes the list
     for (BFSimEntity* const parent : parents) {
         parent->RemoveChild(*this);
     }
@@ -166,7 +166,7 @@ void SimExplosive::ShowFuser(bool isBurnt)
     show("<n>burn_mark", isBurnt);
 }
 
-// It burns through the whole leaf: the mark is on the other side.
+// The fuser burns through the whole leaf, so its mark is on the other side.
 void SimExplosive::SetupFuserNodes()
 {
     constexpr float kBehind = 0.01f;

@@ -18,7 +18,7 @@ protected:
     TestThings mThings;
 };
 
-TEST_F(SimExplosiveTest, ABreachingChargeBlowsItsDoorIn)
+TEST_F(SimExplosiveTest, BreachingChargeBlowsItsDoorIn)
 {
     auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
     ASSERT_TRUE(door);
@@ -32,10 +32,10 @@ TEST_F(SimExplosiveTest, ABreachingChargeBlowsItsDoorIn)
     EXPECT_FALSE(door->IsDead());
     mThings.Live(0.4f);
     EXPECT_TRUE(door->IsDead());
-    EXPECT_FALSE(charge->IsInWorld()) << "it waits for its next use";
+    EXPECT_FALSE(charge->IsInWorld()) << "must be back in its pool";
 }
 
-TEST_F(SimExplosiveTest, ALockFuserWeldsItsDoorAndStaysThere)
+TEST_F(SimExplosiveTest, LockFuserBlocksItsDoorAndStaysOnIt)
 {
     auto* const door = TestThings::Find<SimDoor>("yard_d_1<door>");
     const BFRef<SimExplosive> fuser = Place("lock_fuser.itm", door->GetPosition(), door->GetObjectID());
@@ -48,36 +48,36 @@ TEST_F(SimExplosiveTest, ALockFuserWeldsItsDoorAndStaysThere)
     EXPECT_FALSE(door->HasFlag(SimDoor::kBlocked));
 }
 
-TEST_F(SimExplosiveTest, AClaymoreGoesOffWhenItIsShot)
+TEST_F(SimExplosiveTest, ClaymoreExplodesWhenShot)
 {
     const BFRef<SimExplosive> claymore = Place("claymore.itm", {5, 9, 0});
     ASSERT_TRUE(claymore);
     claymore->ApplyMinorHit({5, 9, 0.1f}, {1, 0, 0}, 1);
     mThings.Live(0.1f);
-    EXPECT_FALSE(claymore->TakeDetonation()) << "it has had it";
+    EXPECT_FALSE(claymore->TakeDetonation()) << "must have exploded already";
     EXPECT_FALSE(claymore->IsInWorld());
 }
 
-TEST_F(SimExplosiveTest, AMineFromThePoolLiesOnTheFloorAgain)
+TEST_F(SimExplosiveTest, PooledMineLiesOnTheFloorAgain)
 {
     for (int use = 0; use < 3; ++use) {
         SCOPED_TRACE(use);
         const BFRef<SimExplosive> mine = Place("proximity_flash_mine.itm", {5, 9, 0});
         ASSERT_TRUE(mine);
-        const auto getHeight = [&mine] { // of what one sees
+        const auto getHeight = [&mine] { // of the visible model
             return CollectPhysicsNodes(*mine->mNode->AsGroup()).front().group->GetWorld().position.z;
         };
         EXPECT_NEAR(getHeight(), 0.02f, 0.01f);
         PostToLocalSlot(kMsgTriggerExplosive, mine->GetObjectID());
         mThings.Live(0.2f);
         EXPECT_GT(getHeight(), 0.2f);
-        EXPECT_NEAR(mine->GetPosition().z, getHeight(), 0.01f) << "it goes off there";
+        EXPECT_NEAR(mine->GetPosition().z, getHeight(), 0.01f) << "must explode where it is seen";
         mThings.Live(0.5f);
         EXPECT_FALSE(mine->IsInWorld());
     }
 }
 
-TEST_F(SimExplosiveTest, ABombCanBePickedUpAgain)
+TEST_F(SimExplosiveTest, BombCanBePickedUpAgain)
 {
     const BFRef<SimExplosive> bomb = Place("c4.itm", {5, 9, 0});
     ASSERT_TRUE(bomb);

@@ -1,4 +1,4 @@
-// When a charge goes off: after its time, or as somebody comes near or crosses its beam.
+// Triggers of charges and mines: timers, people nearby and laser beams.
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -19,11 +19,11 @@ enum Sound : std::int32_t {
     kTripmineArms = 0x70019,
     kMineArms = 0x7001F
 };
-constexpr float kOffWall = 0.02f; // where the beam begins
+constexpr float kOffWall = 0.02f; // from the wall to the start of the beam
 
 FrameTurn sMineTest;
 
-// Whoever gets into the beam, even dead. Things that hang in it do no harm.
+// Detects people in the beam, even dead ones. Objects don't trigger it.
 struct BeamCollector : PhysHitCollector {
     bool AcceptObject(const PhysCollidable& object) override
     {
@@ -189,7 +189,7 @@ void SimExplosive::HandleTrigger()
     }
     StopArmingSound();
     switch (GetItemClass()) {
-    case ItemClass::LockFuser: // which has done its work
+    case ItemClass::LockFuser: // it has welded the door
         ShowFuser(true);
         OzeEffectsMgr::Get()->SpawnLockFuserEffect(*mNode, GetRoom() ? GetRoom()->mRoom : nullptr);
         UnlinkFromPlacer();

@@ -72,8 +72,8 @@ void SimFluidContainer::AddLeak(const BFVector3& point, const BFVector3& normal)
     }
 }
 
-// The stream falls in a bow and runs down walls. Where it meets the ground, a puddle grows; from things it
-// runs off.
+// Follows the stream, which falls in an arc and runs down walls. It feeds a puddle on the ground, but not on
+// objects.
 void SimFluidContainer::Pour(const Leak& leak, float speed, float volume) const
 {
     constexpr std::uint32_t kFluidRay = 0xEFC2;
@@ -124,7 +124,7 @@ void SimFluidContainer::OnDamage(const DamageInfo& damage)
     }
 }
 
-// Nothing pours out of what is gone.
+// Fill() closes the leaks: nothing pours out of a destroyed container.
 void SimFluidContainer::OnTouched(const DamageInfo& damage)
 {
     Fill();
@@ -167,7 +167,7 @@ void SimFluidContainer::PierceByBlast(const BFVector3& centre)
 
 void SimFluidContainer::Update()
 {
-    constexpr float kTwiceGravity = 19.6f, kHole = 0.020106193f; // its area
+    constexpr float kTwiceGravity = 19.6f, kHole = 0.020106193f; // area of a hole
     SimDynamic::Update();
     if (HasFlag(kOutOfWorld) || mLeaks.empty()) {
         return;

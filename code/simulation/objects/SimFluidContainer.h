@@ -3,7 +3,7 @@
 #include "code/effects/FluidPool.h"
 #include "code/simulation/objects/SimDynamic.h"
 
-// A barrel or a bottle: what is in it runs out through the holes that are shot into it.
+// A barrel or bottle whose contents run out through bullet holes.
 class SimFluidContainer : public SimDynamic {
 public:
     static constexpr std::uint16_t kClassID = 70;
@@ -11,7 +11,7 @@ public:
 
     void AddLeak(const BFVector3& point, const BFVector3& normal);
     std::size_t CountLeaks() const { return mLeaks.size(); }
-    float GetLevel() const { return mLevel; } // a height of the world
+    float GetLevel() const { return mLevel; } // height of the surface in the world
     FluidPool::Fluid GetFluid() const { return mFluid; }
 
     void Reset() override;
@@ -30,7 +30,7 @@ protected:
 private:
     struct Leak {
         BFVector3 point, normal;   // in the world
-        BFRef<BFGroupNode> stream; // what pours out of it hangs there
+        BFRef<BFGroupNode> stream; // node of the effect that pours out
     };
     void Pour(const Leak& leak, float speed, float volume) const;
 

@@ -32,7 +32,7 @@ SimDynamic::Category SimGlass::GetUsualCategory() const
     return mMaterial == kBulletproofGlass ? kIndestructible : kLight;
 }
 
-// A count and as many numbers, with commas between them.
+// The text contains a count and as many numbers, separated by commas.
 void SimGlass::ParseGlassData()
 {
     std::string_view text = ModelProperties(*mStates[0].mNode).Find("glassdata=").value_or("");
@@ -65,7 +65,7 @@ void SimGlass::OnDamage(const DamageInfo& damage)
         SimDynamic::OnDamage(damage);
     } else if (mIsShattering) {
         OzeEffectsMgr::Get()->HitGlass(GetObjectID(), GetBreak(damage));
-        LeaveIfGone(); // at once: it shields nobody from the blast that has blown out its rest
+        LeaveIfGone(); // at once: it must not shield people from the blast that blew it out
     }
 }
 
@@ -79,7 +79,7 @@ GlassEffects::Break SimGlass::GetBreak(const DamageInfo& damage) const
 
 void SimGlass::OnTouched(const DamageInfo& damage)
 {
-    constexpr float kFallTime = 1.5f; // of its shards: then sounds come through
+    constexpr float kFallTime = 1.5f; // seconds until the shards have fallen and let sounds through
     if (HasFlag(kDestroyed)) {
         return;
     }
@@ -105,7 +105,7 @@ void SimGlass::LeaveIfGone()
     }
     RemoveStateBodies();
     PostRemoval();
-    if (IsAuthority(kPlayersTeam)) { // elsewhere it broke into other shards, which nobody can hit any more
+    if (IsAuthority(kPlayersTeam)) { // clears other machines' shards: they differ, and can't be hit any more
         ApplyDamage({.mOrigin = GetPosition(), .mForce = kPush, .mKind = kBlastDamage});
     }
 }

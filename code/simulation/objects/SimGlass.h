@@ -3,16 +3,16 @@
 #include "code/effects/GlassEffects.h"
 #include "code/simulation/objects/SimDynamic.h"
 
-// A pane: one looks through it, and the first shot breaks it unless it is bulletproof.
+// A pane of glass. It doesn't block the view, and the first shot breaks it unless it is bulletproof.
 class SimGlass : public SimDynamic {
 public:
     static constexpr std::uint16_t kClassID = 80;
 
     SimGlass();
-    // How it shatters, as its designer chose.
+    // How it shatters, as set in the text of its model.
     const std::vector<std::int16_t>& GetGlassData() const { return mGlassData; }
 
-    bool YieldsAt(float speed) const; // to something that is thrown at it
+    bool YieldsAt(float speed) const; // when hit by a projectile
 
     void Reset() override;
     void Update() override;
@@ -32,7 +32,7 @@ protected:
 private:
     void ParseGlassData();
     GlassEffects::Break GetBreak(const DamageInfo& damage) const;
-    void LeaveIfGone(); // the last shard has fallen
+    void LeaveIfGone(); // once the last shard has fallen
 
     std::vector<std::int16_t> mGlassData;
     bool mIsShattering = false;

@@ -1,4 +1,4 @@
-// Where a helicopter flies, and who sits in it.
+// The flight of a helicopter, and the people on board.
 #include "code/simulation/objects/SimHelicopter.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -154,7 +154,7 @@ void SimHelicopter::Board(SimHuman& human)
     const auto free = std::ranges::find(mSeats, -1, &Seat::occupant);
     const bool isAboard = std::ranges::find(mSeats, id, &Seat::occupant) != mSeats.end();
     if (!isAboard && free != mSeats.end()) {
-        mHovering = mHovering && !human.IsLocalPlayerControlled(); // he would get seasick
+        mHovering = mHovering && !human.IsLocalPlayerControlled(); // avoids motion sickness
         free->occupant = id;
         const auto seat = std::size_t(free - mSeats.begin());
         human.EnterSeat(GetObjectID(), GetSeatPosition(seat), GetSeatHeading(seat));
@@ -189,7 +189,7 @@ void SimHelicopter::Hover()
     mBodyNode->SetPosition(mBodyRestPosition + height * OzeGameConstants::kUp);
     BFQuaternion roll, yaw;
     if (HasFlag(kAnimating)) {
-        mSway.mStart = -1; // anew with the next hover
+        mSway.mStart = -1; // starts anew with the next hover
     } else {
         mSway.mStart = mSway.mStart < 0 ? now : mSway.mStart;
         const float time = now - mSway.mStart;
@@ -206,7 +206,7 @@ void SimHelicopter::MoveSeats()
         SimHuman* const human = SimQueries::GetSimHumanFromID(mSeats[i].occupant);
         if (human && human->mSeat.mHelicopter == GetObjectID()) {
             human->FollowSeat(GetSeatPosition(i), GetSeatHeading(i));
-        } else { // he died aboard and lives elsewhere by now
+        } else { // died on board, and has respawned elsewhere
             mSeats[i].occupant = -1;
             mHovering = mHovering || (human && human->IsLocalPlayerControlled());
         }
@@ -247,7 +247,7 @@ void SimHelicopter::Update()
     MarkMoved();
     MoveSeats();
     mGun.Update(*this, *mBodyNode);
-    SyncBodiesToNodes(); // also while it hovers: its gun turns
+    SyncBodiesToNodes(); // also while hovering, as its gun turns
     DragRope();
 }
 

@@ -6,8 +6,8 @@
 
 class SimHuman;
 
-// A helicopter: it flies along the clips of its model, one after the other, as a script tells it. Between
-// them it hovers. People sit in it, and a rope may hang from it.
+// A helicopter. Scripts make it fly the animation clips of its model one after the other, and it hovers in
+// between. People can sit in it, and a rope may hang from it.
 class SimHelicopter : public SimDynamic {
 public:
     static constexpr std::uint16_t kClassID = 90;
@@ -34,10 +34,10 @@ public:
 private:
     struct Seat {
         BFVector3 position, facing; // in the frame of the model
-        std::int32_t occupant = -1; // -1: it is free
+        std::int32_t occupant = -1; // object id; -1: free
     };
     struct Sway {
-        float mStart = -1; // when the hover began
+        float mStart = -1; // when it began to hover; -1: not yet
         BFVector3 mRollAxis{0, 1, 0};
     };
 
@@ -52,18 +52,18 @@ private:
     void PlaceRotorWash();
     void DragRope();
 
-    BFSimRoom* mAirspace = nullptr; // also over a building, whose rooms lie below it
+    BFSimRoom* mAirspace = nullptr; // its room; a search from above a building would find one inside
     std::vector<Seat> mSeats;
-    std::vector<float> mPathLengths; // seconds; the largest number: it loops
+    std::vector<float> mPathLengths; // seconds; FLT_MAX: it loops
     std::uint16_t mPathIndex = 0;
-    std::uint16_t mContinueCount = 0; // paths still to begin
-    bool mHovering = true;            // not while a player is aboard
+    std::uint16_t mContinueCount = 0; // paths still to be flown
+    bool mHovering = true;            // off while a player is aboard
     BFGroupNode* mBodyNode = nullptr;
     BFVector3 mBodyRestPosition;
     Sway mSway;
     HelicopterGun mGun;
     RotorWashForce mRotorWash;
     bool mHasRopePoint = false;
-    BFVector3 mRopeOffset;   // from its place, not turned with it
-    std::int32_t mRope = -1; // once it is found
+    BFVector3 mRopeOffset;   // in world axes: doesn't turn with the helicopter
+    std::int32_t mRope = -1; // object id; -1: not found yet
 };

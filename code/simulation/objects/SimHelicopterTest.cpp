@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(SimHelicopter, TakesItsFurledRopeAlong)
+TEST(SimHelicopter, MovesItsFurledRope)
 {
     const TestThings things;
     SimSoftBody* const rope = AddRope({7, 7.4f, 8.2f});
@@ -24,7 +24,7 @@ TEST(SimHelicopter, TakesItsFurledRopeAlong)
     EXPECT_NEAR(BFVector3::Distance(rope->GetCloth().GetPoints()[0], place + gap), 0, 0.1f);
 }
 
-TEST(SimHelicopter, LetsGoOfWhoDiedAboardAndLivesAgain)
+TEST(SimHelicopter, ReleasesPassengersWhoRespawn)
 {
     const TestThings things;
     const std::int32_t id = TestThings::Find<SimHelicopter>("yard_heli<helicopter>")->GetObjectID();

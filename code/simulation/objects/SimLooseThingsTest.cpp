@@ -25,7 +25,7 @@ TEST(SimGlass, BreaksAtTheFirstHit)
     EXPECT_TRUE(pane->IsDead());
     EXPECT_FLOAT_EQ(pane->ApplyPenetration(4, 55, 1), 1);
     OzeEffectsMgr::Get()->HitGlass(pane->GetObjectID(),
-                                   {.point = place, .force = 100}); // the last shards, too
+                                   {.point = place, .force = 100}); // removes the last shards
     pane->Update();
     EXPECT_FALSE(findAt());
 
@@ -35,7 +35,7 @@ TEST(SimGlass, BreaksAtTheFirstHit)
     EXPECT_FALSE(proof->IsDead());
 }
 
-TEST(SimGlass, KeepsItsShardsInALoadedGameButNotAfterARestart)
+TEST(SimGlass, ShardsSurviveALoadButNotARestart)
 {
     TestThings things;
     auto* const pane = TestThings::Find<SimGlass>("yard_pane<glass>");
@@ -47,7 +47,7 @@ TEST(SimGlass, KeepsItsShardsInALoadedGameButNotAfterARestart)
     pane->WriteBin(saved);
     pane->ReadBin(saved);
     EXPECT_EQ(TestThings::FindHit(pane->GetBoundsCentre() - across, pane->GetBoundsCentre() + across), pane)
-        << "in a loaded game";
+        << "shards must block the ray after a load";
     TestThings::Restart();
     OzeEffectsMgr::Get()->HitGlass(pane->GetObjectID(), {.point = pane->GetBoundsCentre(), .force = 100});
     things.Live(0.1f);
@@ -55,7 +55,7 @@ TEST(SimGlass, KeepsItsShardsInALoadedGameButNotAfterARestart)
     EXPECT_TRUE(pane->IsInWorld());
 }
 
-TEST(SimFluidContainer, RunsOutAsFarAsItsHoles)
+TEST(SimFluidContainer, DrainsDownToItsHoles)
 {
     TestThings things;
     const BFVector3 place = {5, 9, 1};
@@ -74,7 +74,7 @@ TEST(SimFluidContainer, RunsOutAsFarAsItsHoles)
     EXPECT_FLOAT_EQ(can->GetLevel(), full);
 }
 
-TEST(SimTarget, FallsWhenItIsHitAndCanBeRaisedAgain)
+TEST(SimTarget, FallsWhenHitAndCanBeRaisedAgain)
 {
     TestThings things;
     auto* const board = TestThings::Find<SimTarget>("yard_board<target>");
@@ -101,7 +101,7 @@ TEST(SimDestructible, RollsOffAndBreaksOnTheGround)
     auto* const keg = TestThings::Find<SimDestructible>("yard_keg<havok>");
     ASSERT_TRUE(keg);
     things.Live(1);
-    EXPECT_NEAR(keg->GetPosition().z, 1.05f, 0.03f) << "it stands";
+    EXPECT_NEAR(keg->GetPosition().z, 1.05f, 0.03f) << "must stand still";
     ImpulseInfo push;
     push.mForce = 30;
     push.mDirection = {0, -1, 0};
@@ -116,7 +116,7 @@ TEST(SimDestructible, RollsOffAndBreaksOnTheGround)
     EXPECT_NEAR(BFVector3::Distance(keg->GetPosition(), {8.3f, 11.2f, 1.05f}), 0, 0.05f);
 }
 
-TEST(SimDestructible, KeepsItsColoursInTheSunButNotInTheShade)
+TEST(SimDestructible, KeepsTheMapsColoursOnlyInTheSun)
 {
     TestThings things;
     auto* const keg = TestThings::Find<SimDestructible>("yard_keg<havok>");
@@ -133,7 +133,7 @@ TEST(SimDestructible, KeepsItsColoursInTheSunButNotInTheShade)
     EXPECT_TRUE(hasItsColoursAt({6.5f, 9.5f, 0.02f}));
 }
 
-TEST(SimDestructible, DoesNotLightUpOnItsWayIntoTheShade)
+TEST(SimDestructible, DoesNotBrightenOnItsWayIntoTheShade)
 {
     TestThings things;
     auto* const keg = TestThings::Find<SimDestructible>("yard_keg<havok>");
@@ -152,7 +152,7 @@ TEST(SimDestructible, DoesNotLightUpOnItsWayIntoTheShade)
     EXPECT_GT(shaded, 0);
 }
 
-TEST(SimDestructible, WhatIsLeftOfItLiesWhereItFell)
+TEST(SimDestructible, RemainsLieWhereTheyFellAfterALoad)
 {
     TestThings things;
     auto* const pot = TestThings::Add<SimDestructible>(
@@ -172,7 +172,7 @@ TEST(SimDestructible, WhatIsLeftOfItLiesWhereItFell)
     pot->WriteBin(saved);
     things.Restart();
     EXPECT_NEAR(pot->GetPosition().z, 2, 0.1f);
-    EXPECT_FALSE(hasLightOfItsPlace()) << "but the colours that the map gave it";
+    EXPECT_FALSE(hasLightOfItsPlace()) << "must have the map's colours again";
     pot->ReadBin(saved);
     EXPECT_LT(BFVector3::Distance(
                   CollectPhysicsNodes(*pot->mNode->AsGroup()).front().group->GetWorld().position, place),

@@ -22,10 +22,10 @@ namespace {
 
 constexpr std::array<std::uint16_t, 1> kHeard = {kMsgManipulateObject};
 
-// Seconds of use, by kind.
+// Seconds needed to use an object, by kind.
 constexpr std::array<float, 11> kUseTimes = {0, 3.7f, 3.7f, 3.7f, 5, 6, 0, 1.6f, 4, 0, 0};
 
-const SetupFileMissionObjectEntry* FindMissionEntry(std::uint32_t index) // null when it has no such one
+const SetupFileMissionObjectEntry* FindMissionEntry(std::uint32_t index) // null if there is none
 {
     const auto entries = OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileMissionObjectEntry>();
     for (const SetupFileMissionObjectEntry& entry : entries) {
@@ -173,7 +173,7 @@ void SimManipulatableObject::Burn() const
 void SimManipulatableObject::Explode(bool destroys, const DamageInfo& hit)
 {
     const BFVector3 centre = GetBoundsCentre();
-    BFSimRoom* const room = GetRoom(); // which it may leave
+    BFSimRoom* const room = GetRoom(); // it may lose its room below
     if (destroys) {
         SimDynamic::OnTouched(mPendingDamage);
     } else {

@@ -2,28 +2,28 @@
 
 #include "code/simulation/objects/SimPlacedModel.h"
 
-// What the mission places and people can use: switches, things to pick up, bombs.
+// An object placed by the mission that people can use: a switch, a bomb, something to pick up.
 class SimManipulatableObject : public SimPlacedModel {
 public:
     static constexpr std::uint16_t kClassID = 176;
-    enum Kind : std::int32_t { // numbers of the mission file; 1 to 3 are switches
+    enum Kind : std::int32_t { // values in mission files; 1 to 3 are switches
         kScenery = 0,
         kDevice = 1,
         kSwitch = 3,
-        kObjectiveBomb = 4, // which the rules set off
+        kObjectiveBomb = 4, // set off by the rules
         kCamera = 5,
         kCaptured = 6,
         kPickedUp = 7,
-        kWhole = 8, // animated as one
+        kWhole = 8, // animated as a whole
         kBurning = 9,
         kVirus = 10
     };
 
     float GetUseTime() const { return mUseTime; }        // seconds
-    virtual BFVector3 GetUsePoint() const;               // above it, for icons
+    virtual BFVector3 GetUsePoint() const;               // where icons are shown
     bool IsBurning() const { return mFireTimeLeft > 0; } // until it explodes
-    void MarkUsed();                                     // by the rules of a match
-    // Takes what is around it along; the hit tells by whose hand. A bomb of the rules does not go itself.
+    void MarkUsed();                                     // called by the rules of a match
+    // Damages its surroundings. `hit` names the attacker; if it destroys itself, mPendingDamage does.
     void Explode(bool destroys, const DamageInfo& hit);
 
     void Reset() override;
@@ -45,21 +45,21 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 protected:
-    static bool IsMissionPlayed(); // alone or with others, not against them
+    static bool IsMissionPlayed(); // in single player or co-op
     virtual void Manipulate(std::int32_t user, std::uint8_t phase);
 
     bool mIsUsed = false;
 
 private:
     void Complete();
-    void Burn() const; // as long as is left
+    void Burn() const; // for the time left
     bool IsHelpIcon() const { return mKind == kScenery && mModelName.Contains("help_icon"); }
     bool Explodes() const { return mKind == kObjectiveBomb || mKind == kBurning; }
 
     std::int32_t mKind = kScenery;
-    std::uint32_t mMissionIndex = 0; // in the mission's list
+    std::uint32_t mMissionIndex = 0; // in the mission's list of objects
     float mUseTime = 0;
-    float mUsedTime = -1;                    // since when it waits to be removed
-    float mFireTimeLeft = 0, mFireDelay = 0; // how long it burns before it explodes
+    float mUsedTime = -1;                    // when it was used, if it is to be removed; otherwise -1
+    float mFireTimeLeft = 0, mFireDelay = 0; // seconds until it explodes: left, and in total
     DamageInfo mPendingDamage;               // the hit that set it on fire
 };

@@ -23,7 +23,7 @@ protected:
     TestThings mThings;
 };
 
-TEST_F(SimMissionObjectsTest, ACameraStopsAtWhomItSeesAndGivesTheAlarm)
+TEST_F(SimMissionObjectsTest, CameraRaisesTheAlarmWhenItSeesAnIntruder)
 {
     BFQuaternion west;
     west.SetFromAxisAngle({0, 0, 1}, kBFPi);
@@ -36,7 +36,7 @@ TEST_F(SimMissionObjectsTest, ACameraStopsAtWhomItSeesAndGivesTheAlarm)
     SimHuman* const human = MakeHuman({9, 7.5f, 0}, 0, BFGameObject::kNoSlot);
     human->mRole.mActorState = std::uint32_t(ActorSide::Hostage);
     mThings.Live(2);
-    EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSweeping) << "he works there";
+    EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSweeping) << "a hostage is no intruder";
     human->mRole.mActorState = std::uint32_t(ActorSide::Corvale);
     mThings.Live(2);
     EXPECT_EQ(camera->GetCameraState(), SimSecurityCamera::kSuspicious);
@@ -49,7 +49,7 @@ TEST_F(SimMissionObjectsTest, ACameraStopsAtWhomItSeesAndGivesTheAlarm)
     EXPECT_FALSE(camera->IsUsable());
 }
 
-TEST_F(SimMissionObjectsTest, TheMotionSensorShowsTheCamerasNearby)
+TEST_F(SimMissionObjectsTest, MotionSensorShowsNearbyCameras)
 {
     ASSERT_TRUE(
         Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f}));
@@ -63,10 +63,10 @@ TEST_F(SimMissionObjectsTest, TheMotionSensorShowsTheCamerasNearby)
     EXPECT_FALSE(listener.Take().empty());
     std::swap(OzeStateMgr::Get()->GetPlayer(0).mObjectID, OzeStateMgr::Get()->GetPlayer(1).mObjectID);
     mThings.Live(0.1f);
-    EXPECT_FALSE(listener.Take().empty()) << "to the second player";
+    EXPECT_FALSE(listener.Take().empty()) << "the second player's sensor must show it, too";
 }
 
-TEST_F(SimMissionObjectsTest, ACameraSweepsAgainHoweverOftenItWasSwitchedOff)
+TEST_F(SimMissionObjectsTest, CameraSweepsAgainAfterBeingSwitchedOffTwice)
 {
     auto* const camera =
         Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f});
@@ -79,12 +79,12 @@ TEST_F(SimMissionObjectsTest, ACameraSweepsAgainHoweverOftenItWasSwitchedOff)
     const BFVector3 before = camera->GetViewDirection();
     mThings.Live(0.1f);
     const BFVector3 next = camera->GetViewDirection();
-    EXPECT_GT(next.Dot(before), 0.99f) << "from where it has stopped";
+    EXPECT_GT(next.Dot(before), 0.99f) << "must continue from where it stopped";
     mThings.Live(0.5f);
     EXPECT_LT(camera->GetViewDirection().Dot(next), 0.9999f);
 }
 
-TEST_F(SimMissionObjectsTest, MercenariesOnlySwitchCamerasOnAgain)
+TEST_F(SimMissionObjectsTest, MercenariesCanOnlySwitchCamerasOn)
 {
     const auto* const camera =
         Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f});
@@ -119,7 +119,7 @@ TEST_F(SimMissionObjectsTest, MercenariesOnlySwitchCamerasOnAgain)
     }
 }
 
-TEST_F(SimMissionObjectsTest, AThingIsUsedOnceAndPickedUp)
+TEST_F(SimMissionObjectsTest, PickedUpObjectIsRemoved)
 {
     auto* const object =
         Place<SimManipulatableObject>(SimManipulatableObject::kPickedUp, "plank.pob", {5, 9, 0.1f});
@@ -136,7 +136,7 @@ TEST_F(SimMissionObjectsTest, AThingIsUsedOnceAndPickedUp)
     EXPECT_FALSE(TestThings::FindHit({5, 9, 1}, {5, 9, 0.05f}));
 }
 
-TEST_F(SimMissionObjectsTest, AGasBottleBurnsBeforeItExplodes)
+TEST_F(SimMissionObjectsTest, GasBottleBurnsBeforeItExplodes)
 {
     const BFRef<SimManipulatableObject> bottle =
         Place<SimManipulatableObject>(SimManipulatableObject::kBurning, "gas_bottle.pob", {5, 9, 0});
@@ -148,12 +148,12 @@ TEST_F(SimMissionObjectsTest, AGasBottleBurnsBeforeItExplodes)
     EXPECT_TRUE(bottle->IsDead());
 }
 
-TEST_F(SimMissionObjectsTest, AFlagIsCarriedByWhoRunsIntoItUntilHeDies)
+TEST_F(SimMissionObjectsTest, FlagIsCarriedDroppedAndReturned)
 {
     const BFVector3 place = {5, 9, 0};
     auto* const flag = Place<SimCTFObject>(SimManipulatableObject::kCaptured, "ctf_pole.pob", place);
     ASSERT_TRUE(flag);
-    const auto stops = [flag](const BFVector3& at) { // whoever comes, and shots
+    const auto stops = [flag](const BFVector3& at) { // blocks people and shots
         return TestThings::FindHit(at + BFVector3{0, 1, 1}, at + BFVector3{0, -1, 1}) == flag;
     };
     SimHuman* const human = MakeHuman({8, 9, 0}, 0, BFGameObject::kNoSlot);
@@ -165,7 +165,7 @@ TEST_F(SimMissionObjectsTest, AFlagIsCarriedByWhoRunsIntoItUntilHeDies)
     EXPECT_EQ(flag->GetCarrier(), human->GetObjectID());
     human->PlaceAt({3, 10.5f, 0});
     mThings.Live(0.2f);
-    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), human->GetPosition()), 2.5f) << "on his back";
+    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), human->GetPosition()), 2.5f) << "must be carried";
     EXPECT_FALSE(stops(place) || stops(flag->GetPosition()));
     flag->DropByCarrier(human->GetObjectID());
     EXPECT_EQ(flag->GetCarrier(), -1);
@@ -173,13 +173,13 @@ TEST_F(SimMissionObjectsTest, AFlagIsCarriedByWhoRunsIntoItUntilHeDies)
     mThings.Live(1);
     EXPECT_TRUE(stops(flag->GetPosition()));
     mThings.Live(OzeGameConstants::kCaptureReturnTime);
-    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), place), 0.1f) << "it returns by itself";
+    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), place), 0.1f) << "must return by itself";
     EXPECT_TRUE(stops(place));
     human->PlaceAt(place);
     mThings.Live(0.2f);
     EXPECT_EQ(flag->GetCarrier(), human->GetObjectID());
     PostToLocalSlot(kMsgLeaveWorld, flag->GetObjectID());
-    EXPECT_EQ(flag->GetCarrier(), -1) << "he has scored";
+    EXPECT_EQ(flag->GetCarrier(), -1) << "must be free once it has scored";
 }
 
 } // namespace

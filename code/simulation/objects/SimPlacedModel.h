@@ -2,15 +2,15 @@
 
 #include "code/simulation/objects/SimDynamic.h"
 
-// A thing with a model that the mission names, wherever the mission puts it. Others stand in the map.
+// An object whose model and position come from the mission. Other objects are part of the map.
 class SimPlacedModel : public SimDynamic {
 protected:
-    // `caller` is told when there is no room below it.
+    // `caller` is named in the error message if there is no room below the position.
     void Build(const BFVector3& position, const BFQuaternion& orientation, const char* caller);
-    void ReadPlace(std::istream& in); // builds what only the saved game has
+    void ReadPlace(std::istream& in); // builds the model if only the saved game has the object
     void WritePlace(std::ostream& out) const;
     void Place(const BFVector3& position, const BFQuaternion& orientation);
-    virtual void AttachParts() {} // what its own model lacks; saved games know them by their order
+    virtual void AttachParts() {} // adds missing parts; saved games depend on their order
 
     BFString mModelName;
 

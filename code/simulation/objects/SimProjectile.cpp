@@ -79,7 +79,7 @@ void SimProjectile::StartTrail()
     }
 }
 
-// What it has left in the air stays there for a while.
+// Lets its particles stay in the air for a while.
 void SimProjectile::EndEffects()
 {
     constexpr float kTrailTime = 6000;
@@ -143,7 +143,7 @@ void SimProjectile::CreateBody()
     }
 }
 
-// It never meets the one who threw it.
+// A projectile shares the collision group of its thrower, so that it never hits them.
 void SimProjectile::SetCollisionFilter()
 {
     constexpr std::uint32_t kCategories = 0x43;
@@ -331,7 +331,7 @@ void SimProjectile::FindRoom()
     SimObjectPoolMgr::TakeOut(*this);
 }
 
-// People are no solid bodies for it, and it is fast: it would pass through them.
+// Finds people in its way. They aren't solid for the physics body, and a fast projectile would skip them.
 void SimProjectile::SweepTest(const BFVector3& from, const BFVector3& to)
 {
     const OzeSimController* const thrower = OzeSimulationMgr::Get()->GetSimObjectFromID(mThrower);
@@ -388,7 +388,7 @@ void SimProjectile::CheckDetonation()
     if (!isDue && !(notes.mHasHit && mFile->mDetonateOnImpact)) {
         return;
     }
-    mIsSpent = true; // it may take a moment until it is gone
+    mIsSpent = true; // its removal may take a moment
     if (GetClass() == ProjectileClass::Smoke) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgDetonateSmoke, GetObjectID());
         return;

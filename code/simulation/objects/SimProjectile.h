@@ -9,8 +9,8 @@
 
 class PhysAction;
 
-// A grenade that somebody has thrown, or the round of a launcher. It flies as the physics moves it and goes
-// off after its time, or where it hits. Smoke, gas and fire come out of it for a while; then it goes.
+// A thrown grenade or a launcher's round. Physics moves it, and it detonates after a delay or on impact. It
+// then stays for as long as it gives off smoke, gas or fire.
 class SimProjectile : public OzeSimController {
 public:
     static constexpr std::uint16_t kClassID = 64;
@@ -18,10 +18,10 @@ public:
     SimProjectile();
     ~SimProjectile() override;
 
-    const ProjectileFile* GetFile() const { return mFile.Get(); } // null when its set-up has failed
+    const ProjectileFile* GetFile() const { return mFile.Get(); } // null if set-up failed
     ProjectileClass GetClass() const;
     std::int32_t GetThrower() const { return mThrower; }
-    void SetDetonated(); // from now on it is only the source of its cloud
+    void SetDetonated(); // from then on it is only the source of its cloud
     bool HasDetonated() const { return mHasDetonated; }
 
     bool IsInWorld() const override { return !HasFlag(kOutOfWorld); }
@@ -44,7 +44,7 @@ public:
 private:
     struct Launch {
         BFVector3 mPosition, mVelocity;
-        float mTime = 0; // of the game's clock
+        float mTime = 0; // game time
         BFQuaternion mOrientation;
     };
 
@@ -53,12 +53,12 @@ private:
     void SetCollisionFilter();
     void AddToPhysics();
     void RemoveFromPhysics();
-    void FindLaunchOrientation(); // rounds fly with their tip ahead, grenades tumble
+    void FindLaunchOrientation(); // rounds fly tip first, grenades tumble
     void PlaceNode(const BFVector3& position, const BFQuaternion& orientation);
 
     void Relaunch(const BFGameMessage& message);
     void ApplyUpdate(const BFGameMessage& message);
-    void RestoreBody(); // after a saved game has been read
+    void RestoreBody(); // after a load
     void Ignite();
 
     void FollowBody();
@@ -69,7 +69,7 @@ private:
     void CheckDetonation();
     void StartTrail();
     void EndEffects();
-    bool IsLingering(); // its cloud or fire, which follows it
+    bool IsLingering(); // also moves its cloud or fire along
 
     // In SimProjectileSounds.cpp.
     void UpdateBounceSound();
@@ -78,13 +78,13 @@ private:
 
     BFRef<ProjectileFile> mFile;
     SimProjectileState mState, mLastState;
-    float mLastStateTime = 0; // of the newest one sent or applied
+    float mLastStateTime = 0; // of the newest state sent or applied
     Launch mLaunch;
     BFQuaternion mOrientation;
     std::int32_t mThrower = -1;
-    bool mIsLost = false; // outside of all rooms
+    bool mIsLost = false; // outside all rooms
     bool mHasDetonated = false;
-    bool mIsSpent = false; // it has asked to go off
+    bool mIsSpent = false; // has requested its detonation
 
     BFRef<PhysBody> mBody;
     PhysTransform mShapePlace; // in the frame of the node
@@ -93,7 +93,7 @@ private:
     BFRef<PhysAction> mThrust;
     std::int32_t mLastSweptHit = -1;
 
-    struct Pace { // how fast it has been, as bounces are heard
+    struct Pace { // recent speeds: set the volume of bounces
         std::array<float, 5> mSamples{};
         std::size_t mCount = 0;
         BFVector3 mPosition;

@@ -1,4 +1,4 @@
-// How a projectile sounds where it bounces, and while its cloud comes out.
+// Sounds of a projectile when it bounces, and while it gives off its cloud.
 #include "code/simulation/objects/SimProjectile.h"
 #include "common/code/framework/BFClockMgr.h"
 
@@ -41,9 +41,9 @@ Sound GetBounceSound(std::uint32_t material)
 
 void SimProjectile::UpdateBounceSound()
 {
-    constexpr float kPause = 0.1f, kDistance = 0.5f;  // between two bounces
-    constexpr float kFullSpeed = 20, kUnknown = 0.8f; // the latter in a frame without time
-    constexpr float kQuieter = 12;                    // decibels, of one that hardly moves
+    constexpr float kPause = 0.1f, kDistance = 0.5f;  // between two bounces, at least
+    constexpr float kFullSpeed = 20, kUnknown = 0.8f; // kUnknown: in a frame of no length
+    constexpr float kQuieter = 12;                    // decibels, for a projectile that hardly moves
     const BFClockMgr& clock = *BFClockMgr::Get();
     const BFVector3 position = GetPosition();
     const float way = BFVector3::Distance(position, std::exchange(mPace.mPosition, position));

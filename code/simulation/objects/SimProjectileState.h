@@ -4,7 +4,7 @@
 #include "common/code/core/BFVector3.h"
 #include "common/code/framework/BFObjectState.h"
 
-// Where something that was thrown is, and how it moves: the one who simulates it keeps it up to date.
+// The replicated state of a projectile: where it is, and how it moves.
 class SimProjectileState : public BFObjectState, public BFPooledObject<SimProjectileState> {
 public:
     static constexpr BFPoolSettings kPool = {"Simulation", "SimProjectileState", 1, 1};

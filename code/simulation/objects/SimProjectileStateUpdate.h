@@ -4,7 +4,7 @@
 #include "common/code/core/BFVector3.h"
 #include "common/code/framework/BFObjectStateUpdate.h"
 
-// Tells the other machines of a projectile in flight. It is always the whole state, which they apply as such.
+// Network update of a projectile in flight. It always carries the whole state.
 class SimProjectileStateUpdate : public BFObjectStateUpdate, public BFPooledObject<SimProjectileStateUpdate> {
 public:
     static constexpr BFPoolSettings kPool = {"Simulation", "SimProjectileStateUpdate", 1, 1};
@@ -17,10 +17,10 @@ public:
 
     bool Capture(const BFObjectState& state) override;
     void ApplyTo(BFObjectState& state) const override;
-    void ApplyAsMessages() const; // not of this kind
+    void ApplyAsMessages() const; // must not be called for this class
     bool IsKeyFrame() const override { return false; }
 
 private:
     BFVector3 mPosition, mVelocity;
-    std::uint8_t mRoom = 0xFF; // the lower byte of its id
+    std::uint8_t mRoom = 0xFF; // low byte of the room's id
 };

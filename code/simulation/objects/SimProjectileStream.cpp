@@ -1,4 +1,4 @@
-// What other machines and saved games are told of a projectile.
+// The state of a projectile for other machines and saved games.
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "code/simulation/objects/SimProjectileStateUpdate.h"
@@ -35,7 +35,7 @@ BFRef<BFObjectStateUpdate> SimProjectile::MakeStateUpdate()
 
 void SimProjectile::ApplyUpdate(const BFGameMessage& message)
 {
-    constexpr float kSpeedStep = 0.01f, kStep = 0.3f; // smaller differences are left alone
+    constexpr float kSpeedStep = 0.01f, kStep = 0.3f; // smaller differences are ignored
     BFRef<SimProjectileStateUpdate> update;
     if (!message.Get(1, update) || HasFlag(kOutOfWorld) || !mBody ||
         update->GetStateTime() <= mLastStateTime) {
@@ -100,7 +100,7 @@ void SimProjectile::ReadBin(std::istream& in)
     file.ReadBin(in);
     ReadFinite(in, mLaunch.mTime);
     ReadBytes(in, mThrower);
-    ReadBytes<BFVector3>(in); // nobody uses it
+    ReadBytes<BFVector3>(in); // unused
     const auto room = ReadBytes<std::uint16_t>(in);
     ReadFinite(in, mLaunch.mPosition);
     ReadFinite(in, mLaunch.mVelocity);

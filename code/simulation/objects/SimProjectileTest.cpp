@@ -19,12 +19,12 @@ protected:
     TestThings mThings;
 };
 
-TEST_F(SimProjectileTest, FallsAndGoesOffAfterItsTime)
+TEST_F(SimProjectileTest, DetonatesAfterItsDelay)
 {
     const BFRef<SimProjectile> grenade = Throw("frag.prj", {5, 9, 2}, {4, 0, 0});
     ASSERT_TRUE(grenade);
     mThings.Live(2);
-    EXPECT_NEAR(grenade->GetPosition().z, 0.05f, 0.05f) << "it lies on the ground";
+    EXPECT_NEAR(grenade->GetPosition().z, 0.05f, 0.05f) << "must lie on the ground";
     EXPECT_GT(grenade->GetPosition().x, 6);
     mThings.Live(1.8f);
     EXPECT_TRUE(grenade->IsInWorld());
@@ -32,27 +32,27 @@ TEST_F(SimProjectileTest, FallsAndGoesOffAfterItsTime)
     EXPECT_FALSE(grenade->IsInWorld());
 }
 
-TEST_F(SimProjectileTest, FliesOnThroughAPane)
+TEST_F(SimProjectileTest, OnlyAFastOneBreaksThroughAPane)
 {
     auto* const pane = TestThings::Add<SimGlass>("yard_lid<glass>", "glassdata=0\n", {5, 9, 1});
     const BFRef<SimProjectile> slow = Throw("frag.prj", {5, 9, 1.3f}, {0, 0, -1});
     mThings.Live(0.5f);
     EXPECT_FALSE(pane->IsDead());
-    EXPECT_GT(slow->GetPosition().z, 0.9f) << "it lies on the pane";
+    EXPECT_GT(slow->GetPosition().z, 0.9f) << "must lie on the pane";
     const BFRef<SimProjectile> fast = Throw("frag.prj", {4.9f, 9, 3}, {0, 0, -18});
     mThings.Live(0.3f);
     EXPECT_TRUE(pane->IsDead());
     EXPECT_LT(fast->GetPosition().z, 0.5f);
     const BFRef<SimProjectile> next = Throw("frag.prj", {5.1f, 9, 3}, {0, 0, -12});
     mThings.Live(0.5f);
-    EXPECT_LT(next->GetPosition().z, 0.5f) << "there is a hole";
+    EXPECT_LT(next->GetPosition().z, 0.5f) << "must fly through the hole";
 }
 
-TEST_F(SimProjectileTest, StaysWhereItIsThrownOnTheGround)
+TEST_F(SimProjectileTest, StopsSoonAfterHittingTheGround)
 {
     const BFRef<SimProjectile> grenade = Throw("frag.prj", {2, 10, 1.7f}, {10, 0, 0});
     mThings.Live(3.5f);
-    EXPECT_NEAR(grenade->GetPosition().x, 11, 1.5f) << "it does not glide on to the wall";
+    EXPECT_NEAR(grenade->GetPosition().x, 11, 1.5f) << "must not slide on to the wall";
 }
 
 TEST_F(SimProjectileTest, OtherMachinesFollowItsState)
@@ -63,7 +63,7 @@ TEST_F(SimProjectileTest, OtherMachinesFollowItsState)
     state.mRoom = 300;
     std::stringstream stream;
     state.WriteBin(stream);
-    EXPECT_EQ(stream.str().size(), 55) << "its update has packed numbers";
+    EXPECT_EQ(stream.str().size(), 55) << "only updates pack their numbers";
     SimProjectileState read;
     read.ReadBin(stream);
     EXPECT_EQ(read.mRoom, 300);
@@ -71,7 +71,7 @@ TEST_F(SimProjectileTest, OtherMachinesFollowItsState)
     const BFRef<BFObjectStateUpdate> update = state.CreateUpdate();
     EXPECT_TRUE(update->Capture(state));
     update->ApplyTo(read);
-    EXPECT_EQ(read.mRoom, 300 % 256) << "it has a byte for it";
+    EXPECT_EQ(read.mRoom, 300 % 256) << "updates have only a byte for the room";
 
     const BFRef<SimProjectile> grenade = Throw("frag.prj", {5, 9, 2}, {});
     const auto apply = [&](const BFVector3& position) {

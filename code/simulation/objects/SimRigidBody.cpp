@@ -21,7 +21,7 @@ PhysTransform GetInverse(const PhysTransform& place)
     return {-back.Rotate(place.position), back};
 }
 
-// What is drawn: a shared model itself, of another one a copy.
+// The node to be drawn. It contains a shared model itself, or a copy of any other one.
 BFRef<BFGroupNode> MakeNode(BFGeometryNode& model)
 {
     const BFRef<BFGroupNode> node = CreateSceneNode();

@@ -9,19 +9,19 @@ class BFGroupNode;
 class BFNodeCollision;
 class BFSimRoom;
 
-// A loose piece that the physics moves: debris, a fragment, the leaf of a door. It goes when it is old, or
-// when nobody has seen it for a while.
+// A loose piece moved by physics: debris, a fragment or the leaf of a door. It is removed after its lifetime,
+// or when it has not been visible for a while.
 class SimRigidBody {
 public:
     struct Start {
-        const BFNodeCollision* model = nullptr; // its shape and mass; the node to which it belongs is shown
-        BFSimRoom* room = nullptr;              // of what it comes from, for when there is none below it
+        const BFNodeCollision* model = nullptr; // gives shape and mass; its node is drawn
+        BFSimRoom* room = nullptr;              // fallback if there is no room below it
         PhysTransform place;
         BFVector3 velocity;
-        float usualMass = 0; // when the model has none
+        float usualMass = 0; // if the model has none
         float restitution = 0.5f;
         float lifetime = 20, unseenLimit = 5; // in seconds
-        bool isRecyclable = true;             // another piece may need its place
+        bool isRecyclable = true;             // may be removed early to make room for another piece
         CollisionSoundRegistry::Kind sound = CollisionSoundRegistry::kSilent;
     };
 
@@ -32,7 +32,7 @@ public:
 
     bool Initialize(const Start& start); // false when the model has no shape
     void Update();
-    void UpdateLighting(); // once a view
+    void UpdateLighting(); // once per view
     void ApplyImpulse(const BFVector3& impulse);
     void Release();
 
@@ -40,7 +40,7 @@ public:
     bool IsRecyclable() const { return mIsRecyclable; }
     float GetCreationTime() const { return mCreationTime; }
     PhysBody* GetBody() const { return mBody.Get(); }
-    BFGroupNode& GetNode() const; // while it is active
+    BFGroupNode& GetNode() const; // only while active
     Actor* GetActor() const { return mActor; }
     BFVector3 GetPosition() const;
 
@@ -50,7 +50,7 @@ private:
     void FollowRooms(const BFVector3& before);
     void SetRoom(BFSimRoom* room);
 
-    BFRef<PhysBody> mBody; // null: it is free
+    BFRef<PhysBody> mBody; // null: unused
     Actor* mActor = nullptr;
     BFSimRoom* mRoom = nullptr;
     PhysTransform mShapePlace; // in the frame of the node

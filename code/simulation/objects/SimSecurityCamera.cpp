@@ -63,7 +63,7 @@ void SimSecurityCamera::Reset()
     PlayStateSound();
 }
 
-// It tells who can see it whether he is seen: then it blinks.
+// The light shows the state of the camera. It blinks while the camera sees someone.
 void SimSecurityCamera::UpdateLight() const
 {
     static constexpr std::array<BFColor, 3> kColours = {{{0, 1, 0, 1}, {1, 1, 0, 1}, {1, 0, 0, 1}}};
@@ -124,7 +124,7 @@ void SimSecurityCamera::RequestState(State state) const
     SendMessageToTeamMask1(kPlayersTeam, kMsgSetSecurityCameraState, GetObjectID(), std::uint8_t(state));
 }
 
-// It goes on from where it has stopped.
+// Continues the sweep from where it stopped.
 void SimSecurityCamera::ResumeSweep(float since)
 {
     const float start = mAnimationStart + BFClockMgr::Get()->GetTime() - since;
@@ -156,7 +156,7 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         PlayStateSound();
         break;
     case kAlarmed:
-        if (before != kSuspicious) { // else it has stopped already
+        if (before != kSuspicious) { // otherwise it has already stopped
             mStateTime = now;
         }
         mIsAlarmLatched = true;
@@ -164,7 +164,7 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         PlayStateSound();
         break;
     case kOff:
-        if (before != kOff) { // else it stands still since then
+        if (before != kOff) { // otherwise it has stood still since then
             mOffTime = before == kSweeping ? now : mStateTime;
         }
         mIsAlarmLatched = false;
@@ -180,7 +180,7 @@ void SimSecurityCamera::Manipulate(std::int32_t, std::uint8_t phase)
         return;
     }
     if (IsMissionPlayed()) {
-        mIsUsed = true; // for good
+        mIsUsed = true; // can't be undone
         RequestState(kOff);
     } else if (IsLocallyOwned()) {
         RequestState(mCameraState == kOff ? kSweeping : kOff);
@@ -223,7 +223,7 @@ void SimSecurityCamera::HandleGasRequest(const BFGameMessage& message) const
     const std::int32_t match = OzeStateMgr::Get()->GetGameInfo().mGameType;
     if (message.Read(id, human) && match != OzeGameInfo::kCoOpMission &&
         match != OzeGameInfo::kTerroristHunt && mGasCooldown <= 0 && mCameraState != kOff) {
-        SendMessageToTeamMask1(kPlayersTeam, kMsgReleaseCameraGas, id, human); // all show the pause
+        SendMessageToTeamMask1(kPlayersTeam, kMsgReleaseCameraGas, id, human); // all machines show the pause
     }
 }
 
@@ -280,7 +280,7 @@ void SimSecurityCamera::WriteBin(std::ostream& out) const
     SimManipulatableObject::WriteBin(out);
     WriteBytes(out, mLastSightCheck);
     WriteBytes(out, mStateTime);
-    WriteBytes(out, mCameraState == kAlarmed ? mAlarmEndTime : mOffTime); // which it sets anew
+    WriteBytes(out, mCameraState == kAlarmed ? mAlarmEndTime : mOffTime); // mOffTime is unused then
     WriteBytes(out, mCameraState);
     WriteBytes(out, mIsAlarmLatched);
     WriteBytes(out, mIgnoresDun);
@@ -307,7 +307,7 @@ void SimSecurityCamera::ReadBin(std::istream& in)
     ReadFinite(in, mGasCooldown);
     ReadFinite(in, mGasPoint);
     mIsScripted = ReadBytes<std::uint8_t>(in);
-    StopSound(); // of a new one
+    StopSound(); // a new camera has started one
     if (mCameraState == kSweeping) {
         SetFlag(kAnimating, true);
     }

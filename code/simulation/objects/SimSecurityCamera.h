@@ -5,8 +5,8 @@
 
 class SimHuman;
 
-// A camera on a wall. It sweeps, stops where it sees one of the players' squad, and soon gives the alarm. One
-// can switch it off, or look through it.
+// A security camera. It sweeps, stops when it sees a Corvale soldier, and in missions soon raises the alarm.
+// Players can switch it off or look through it.
 class SimSecurityCamera : public SimManipulatableObject {
 public:
     static constexpr std::uint16_t kClassID = 88;
@@ -14,7 +14,7 @@ public:
 
     State GetCameraState() const { return mCameraState; }
     float GetGasPause() const { return mGasCooldown; } // seconds until it can let out gas again
-    BFVector3 GetViewDirection() const;                // of those who look through it
+    BFVector3 GetViewDirection() const;                // for players looking through it
     BFVector3 GetViewPoint() const override;
     BFVector3 GetUsePoint() const override;
 
@@ -36,12 +36,12 @@ protected:
     void Manipulate(std::int32_t user, std::uint8_t phase) override;
 
 private:
-    bool IsShot() const { return HasFlag(kDestroyed) || HasFlag(kHasAdvanced); } // to pieces
+    bool IsShot() const { return HasFlag(kDestroyed) || HasFlag(kHasAdvanced); } // or at least damaged
     void FindHead();
     void RequestState(State state) const;
     void ChangeState(const BFGameMessage& message);
     void ResumeSweep(float since);
-    void EndViews(); // of this machine's players
+    void EndViews(); // of players on this machine
     void PlayStateSound();
     void StopSound();
     void UpdateLight() const;
@@ -55,13 +55,13 @@ private:
     void HandleGasRelease(const BFGameMessage& message);
 
     BFXformObject* mHead = nullptr; // the part that turns
-    BFVector3 mViewOrigin, mLight;  // in its frame
+    BFVector3 mViewOrigin, mLight;  // in the frame of mHead
     BFVector3 mGasPoint;
     State mCameraState = kSweeping;
     bool mIsAlarmLatched = false;
-    bool mIsScripted = false; // in this state
+    bool mIsScripted = false; // set by a script, so that sightings don't change the state
     bool mIgnoresDun = false, mIsBlind = false;
-    float mLastSightCheck = 0, mStateTime = 0, mOffTime = 0, mAlarmEndTime = 0; // of the game's clock
+    float mLastSightCheck = 0, mStateTime = 0, mOffTime = 0, mAlarmEndTime = 0; // game time
     float mLastPhaseSync = -100;
     float mGasCooldown = 0; // seconds left
     SndEmitterRef mSound;

@@ -1,4 +1,4 @@
-// What a security camera sees, and who looks through it.
+// What a security camera sees, and the players who look through it.
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -54,7 +54,7 @@ bool SimSecurityCamera::CanSeeTarget()
         return false;
     }
     if (now - mLastSightCheck < kPause || !sSightTest.Take()) {
-        return mCameraState != kSweeping; // as before
+        return mCameraState != kSweeping; // no change
     }
     mLastSightCheck = now;
     return std::ranges::any_of(OzeSimulationMgr::Get()->GetSimObjects(), [this](const auto& object) {
@@ -80,7 +80,7 @@ bool SimSecurityCamera::CanSee(const SimHuman& human) const
         rays, [&](const BFRayBatchEntry& ray) { return !ray.mIsHit || ray.mOwner == &human; });
 }
 
-// The motion sensor shows what those see that are near.
+// The motion sensor also shows what nearby cameras see.
 void SimSecurityCamera::TellSensor() const
 {
     const auto isFoundBy = [this](std::uint8_t player) {

@@ -1,4 +1,4 @@
-// How cloth moves, and who pulls at it.
+// The movement of cloth, and the forces that act on it.
 #include "code/simulation/objects/SimSoftBody.h"
 #include "code/data/ItemData.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::array<std::uint16_t, 2> kHeard = {kMsgFurlRope, kMsgReconnectObject};
 
-// The bodies of people and what else is round.
+// Collects the capsules of people and of objects nearby.
 struct CapsuleCollector : PhysHitCollector {
     bool AcceptObject(const PhysCollidable& object) override
     {
@@ -47,7 +47,7 @@ SimSoftBody* SimSoftBody::FindRope(const BFVector3& point)
         if (!rope || !rope->mCloth.IsStrand()) {
             continue;
         }
-        const SoftBodyCloth& cloth = rope->mCloth; // furled, only its pin goes along
+        const SoftBodyCloth& cloth = rope->mCloth; // while furled, only the pin follows its anchor
         const BFVector3& top = cloth.GetPoints()[cloth.GetPinCount() > 0 ? cloth.GetFreeCount() : 0];
         if (const float distance = BFVector3::Distance(top, point); distance <= least) {
             nearest = rope;
@@ -59,7 +59,7 @@ SimSoftBody* SimSoftBody::FindRope(const BFVector3& point)
 
 BFVector3 SimSoftBody::Sway::Advance()
 {
-    const auto swing = [this](float period) { // to 1 and back
+    const auto swing = [this](float period) { // from 0 to 1 and back
         const float part = period > 0 ? std::fmod(mTime, 2 * period) / period : 0;
         return part > 1 ? 2 - part : part;
     };
@@ -78,7 +78,7 @@ void SimSoftBody::Update()
         return;
     }
     mUnspentTime += BFClockMgr::Get()->GetFrameTime();
-    std::vector<SoftBodyCloth::Capsule> capsules; // only a step asks for them
+    std::vector<SoftBodyCloth::Capsule> capsules; // only needed if there is a step
     if (mUnspentTime > SoftBodyCloth::kStep) {
         capsules = FindCapsules();
     }
@@ -130,7 +130,7 @@ void SimSoftBody::StepSlide()
 
 void SimSoftBody::SetAnchor(const BFVector3& point, std::size_t pin)
 {
-    constexpr float kTaut = 3, kFar = 20; // beyond them all of it comes along, and hangs down anew
+    constexpr float kTaut = 3, kFar = 20; // farther moves take the whole cloth along; beyond kFar it is reset
     if (pin >= mCloth.GetPinCount()) {
         return;
     }
@@ -188,7 +188,7 @@ void SimSoftBody::OnDamage(const DamageInfo& damage)
     mCloth.MovePoint(mCloth.FindNearest(point), kTug * (point - GetTargetPoint()).GetNormalized());
 }
 
-// It takes no harm, but is sucked in.
+// A blast does no damage to cloth, but pulls it in.
 void SimSoftBody::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController*,
                                    const BFVector3& centre, BFSimRoom*, std::span<const BFPlane>,
                                    const ExplosionData& explosion, bool)

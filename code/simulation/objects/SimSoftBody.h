@@ -12,8 +12,8 @@ class PhysPhantom;
 class SimHuman;
 class SkeletonInstance;
 
-// A rope, a flag or a curtain. The bones of its model are the points of the cloth, which the wind, people and
-// things push about.
+// A rope, flag or curtain. The bones of its model follow the points of a simulated cloth, which wind, people
+// and objects push around.
 class SimSoftBody : public OzeSimController {
 public:
     static constexpr std::uint16_t kClassID = 203;
@@ -21,13 +21,13 @@ public:
     SimSoftBody();
     ~SimSoftBody() override;
 
-    // The rope that hangs from a point, or near it; null when there is none.
+    // The rope that hangs from a point or near it; null if there is none.
     static SimSoftBody* FindRope(const BFVector3& point);
 
     const SoftBodyCloth& GetCloth() const { return mCloth; }
-    void Furl(bool on);                                      // gathered at its first pin, and not seen
-    void SetAnchor(const BFVector3& point, std::size_t pin); // drags it along
-    void Reseat(const BFVector3& point);                     // as its model hangs at rest
+    void Furl(bool on);                                      // gathers it at its first pin and hides it
+    void SetAnchor(const BFVector3& point, std::size_t pin); // moves a pin, and the cloth with it
+    void Reseat(const BFVector3& point);                     // moves it there in the rest shape of its model
     void AttachSlider(SimHuman& human);
     const RopeSlide& GetSlide() const { return mSlide; }
 
@@ -55,14 +55,14 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 private:
-    struct Sway { // by the mission's own wind
+    struct Sway { // the mission's own wind
         bool mIsOn = false;
         float mBase = 0, mSpan = 0;
         BFQuaternion mFirst, mSecond;
         float mTurnPeriod = 3, mForcePeriod = 2; // seconds
         float mTime = 0;
 
-        BFVector3 Advance(); // by a step of the cloth
+        BFVector3 Advance(); // by one step of the cloth; returns the wind
     };
 
     bool LoadChrFile();
@@ -70,7 +70,7 @@ private:
     void BuildCloth();
     void AddPin(std::string_view name);
     void ReconnectModel();
-    BFVector3 GetBonePoint(std::size_t bone) const; // in the world, as the skeleton stands
+    BFVector3 GetBonePoint(std::size_t bone) const; // in the world, from the skeleton's current pose
     std::size_t GetStrandLength() const;
 
     void Step();
@@ -82,17 +82,17 @@ private:
     BFVector3 mPosition;
     BFQuaternion mOrientation;
     BFRef<BFSkinnedModel> mModel;
-    std::shared_ptr<SkeletonInstance> mSkeleton; // its first bone has no point
+    std::shared_ptr<SkeletonInstance> mSkeleton; // its root bone has no point
     ThingLight mLight;
     SoftBodyCloth mCloth;
-    std::vector<BFVector3> mSavedPoints; // until there is a cloth
-    BFRef<PhysPhantom> mProxy;           // for rays and for what pushes it
+    std::vector<BFVector3> mSavedPoints; // from a saved game, until the cloth is built
+    BFRef<PhysPhantom> mProxy;           // bounding box, for raycasts and collisions
     std::uint32_t mGroup = 0;
     bool mCollides = true;
-    bool mWasRoped = false; // since then nothing pushes it
+    bool mWasRoped = false; // nothing pushes it any more once someone has slid down
     Sway mSway;
     RopeSlide mSlide;
     bool mIsFurled = false;
-    float mUnfurlDelay = 0.5f; // then a rope falls faster
+    float mUnfurlDelay = 0.5f; // seconds until a rope falls faster
     float mUnspentTime = 0;
 };

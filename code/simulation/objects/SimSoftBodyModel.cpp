@@ -1,4 +1,4 @@
-// The model of cloth: its bones become points, and then follow them.
+// The model of cloth: its bones define the simulated points, and then follow them.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/SimSoftBody.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
@@ -20,7 +20,7 @@ namespace {
 
 constexpr float kRaise = 0.1f;
 
-// "yard_<sb>flag02(1)" is a flag.
+// "yard_<sb>flag02(1)" uses flag.chr.
 BFString GetModelName(const BFString& actor)
 {
     constexpr std::string_view kTag = "<sb>";
@@ -65,7 +65,7 @@ void SimSoftBody::InitializeFromMessage(const BFGameMessage& setup)
 {
     constexpr BFVector3 kAxis = {1, 0, 0};
     BFString file;
-    bool followsWind = false; // which nothing ever turns on
+    bool followsWind = false; // unused: no environment wind exists
     float least = 0, most = 0, firstTurn = 0, secondTurn = 0;
     if (!setup.Read(file, mName, mPosition, mOrientation, mSway.mIsOn, followsWind, least, most, firstTurn,
                     secondTurn, mSway.mForcePeriod, mSway.mTurnPeriod, mCollides)) {
@@ -94,7 +94,7 @@ bool SimSoftBody::LoadChrFile()
     BFMemoryLog::Write("SimSoftBody::LoadChrFile",
                        std::string("SimSoftBody::Load: Memory before ") + file.GetText());
     CharacterLoader loader(1);
-    loader.mSharesModels = false; // its material is of its own
+    loader.mSharesModels = false; // ShowBothSides changes its material
     mModel = loader.LoadCharacterCHR(file, rootBone);
     if (!mModel) {
         BFString path;
@@ -148,7 +148,7 @@ BFVector3 SimSoftBody::GetBonePoint(std::size_t bone) const
     return mPosition + mOrientation.Rotate(mSkeleton->GetBones()[bone].world.translation);
 }
 
-// Strands hang side by side on the first bone. Where only one or two do, all of it is one rope.
+// Strands hang side by side from the root bone. With fewer than three, all of it is a single rope.
 std::size_t SimSoftBody::GetStrandLength() const
 {
     const std::span<const BoneTreeNode> bones = std::as_const(*mSkeleton).GetBones().subspan(1);
@@ -219,7 +219,7 @@ void SimSoftBody::FitBones()
     const std::span<BoneTreeNode> bones = mSkeleton->GetBones();
     std::vector<BonePlace> places(bones.size());
     places[0] = bones[0].bind;
-    BFVector3 rest, now; // from the root, in the middle
+    BFVector3 rest, now; // sums of the directions from the root
     for (std::size_t i = 1; i < bones.size(); ++i) {
         const std::size_t parent = bones[i].parent;
         places[i].translation = mOrientation.Conjugate().Rotate(mCloth.GetPoints()[i - 1] - mPosition);
@@ -234,7 +234,7 @@ void SimSoftBody::FitBones()
     places[0].rotation = TurnFromTo(rest, now);
     for (std::size_t i = 1; i < bones.size(); ++i) {
         const BonePlace& parent = places[bones[i].parent];
-        if (bones[i].end == i + 1) { // nothing hangs on it: it goes on as the one above
+        if (bones[i].end == i + 1) { // the last bone of a strand turns like its parent
             places[i].rotation = parent.rotation;
         }
         const BFQuaternion back = parent.rotation.Conjugate();
@@ -291,7 +291,7 @@ void SimSoftBody::LeaveWorld()
     }
 }
 
-// One that a saved game brings has only its name and its points.
+// A cloth created by a saved game only has its name and points.
 void SimSoftBody::ReconnectModel()
 {
     if (!mCloth.IsEmpty() && mSavedPoints.empty()) {
@@ -308,7 +308,7 @@ void SimSoftBody::ReconnectModel()
             return;
         }
         SetRoom(nullptr);
-        SetRoom(room); // with its new actor
+        SetRoom(room); // again, for its new actor
         BuildCloth();
     }
     const std::size_t count = std::min(mSavedPoints.size(), mCloth.GetPoints().size());
@@ -316,7 +316,7 @@ void SimSoftBody::ReconnectModel()
         mCloth.SetPoint(i, mSavedPoints[i]);
     }
     if (count > 0 && !mIsFurled) {
-        mUnfurlDelay = SoftBodyCloth::kStep; // what weighs less than when it was saved would jump up
+        mUnfurlDelay = SoftBodyCloth::kStep; // less gravity than before would make it jump up
     }
     mSavedPoints.clear();
     mNode->SetHidden(mIsFurled);
@@ -348,7 +348,7 @@ void SimSoftBody::ReadBin(std::istream& in)
     if (BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in))) {
         SetRoom(room);
     }
-    if (mCloth.IsEmpty() && !mSavedPoints.empty()) { // it hangs from its first pin, or its first point
+    if (mCloth.IsEmpty() && !mSavedPoints.empty()) { // its first point serves as its position
         mPosition = mSavedPoints.front();
     } else {
         ReconnectModel();

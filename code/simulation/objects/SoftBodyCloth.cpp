@@ -9,9 +9,9 @@
 
 namespace {
 
-// How all cloth is made.
+// The same for all cloth.
 constexpr int kLinkPasses = 4;
-constexpr float kJitter = 0.0005f; // so that nothing balances
+constexpr float kJitter = 0.0005f; // keeps points from balancing on each other
 constexpr float kDamping = 5;
 
 BFVector3 GetJitter()
@@ -90,7 +90,7 @@ void SoftBodyCloth::Accelerate(const BFVector3& push)
     for (std::size_t i = 0; i < mFreeCount; ++i) {
         mPoints[i] += GetJitter();
         BFVector3 force = mForces[i] + kDamping * (mBefore[i] - mPoints[i]);
-        if (i == mLoad.point) { // it hangs above the end of the rope
+        if (i == mLoad.point) { // pulls it to above the end of the rope
             const BFVector3 end = mPoints.back() - mPoints[i], pull = mForces[i] + push;
             force = {end.x / kStep - pull.x, end.y / kStep - pull.y, 100 * pull.z};
         }
@@ -141,7 +141,7 @@ void SoftBodyCloth::HoldTogether()
     }
 }
 
-// To this distance; what lies in the middle stays.
+// Moves a point to this distance. One exactly in the centre stays.
 void SoftBodyCloth::PushOut(std::size_t index, const BFVector3& from, float distance)
 {
     const BFVector3 way = mPoints[index] - from;
@@ -164,7 +164,7 @@ void SoftBodyCloth::PushOut(const Capsule& capsule)
                 isPushed = true;
             }
         }
-        for (const std::size_t end : {first, second}) { // it touches only between both
+        for (const std::size_t end : {first, second}) { // only the link between them touches it
             if (!isPushed) {
                 const BFVector3 way = mPoints[end] - ClosestPointOnSegment(core, mPoints[end]);
                 MovePoint(end, (capsule.radius - distance) * way.GetNormalized());

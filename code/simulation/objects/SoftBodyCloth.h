@@ -6,8 +6,8 @@
 #include <span>
 #include <vector>
 
-// A rope or a piece of cloth as points that links hold together. They fall, sway and are pulled straight
-// again in steps of equal length. It knows nothing of the world.
+// A rope or piece of cloth, simulated as points joined by links in time steps of equal length. It has no
+// access to the world.
 class SoftBodyCloth {
 public:
     static constexpr float kStep = 1 / 60.0f;
@@ -15,19 +15,19 @@ public:
         std::size_t first, second;
         float length;
     };
-    struct Capsule { // that pushes it away
+    struct Capsule { // an obstacle
         BFVector3 start, end;
         float radius;
     };
 
-    // The points stand in strands of so many, from the top down; neighbours hold on to each other.
+    // The points come in strands of equal length, each from the top down. Neighbouring points are linked.
     void Build(std::vector<BFVector3> points, std::size_t strandLength);
     void AddPin(const BFVector3& point); // holds the nearest point
     void Clear() { *this = {}; }
 
-    void Step(const BFVector3& push, std::span<const Capsule> capsules); // by the wind
+    void Step(const BFVector3& push, std::span<const Capsule> capsules); // `push`: acceleration by the wind
     void PushOutOfSphere(const BFVector3& centre, float radius);
-    void HoldTogether(); // some passes over all links
+    void HoldTogether(); // a few passes over all links
 
     bool IsEmpty() const { return mPoints.empty(); }
     bool IsStrand() const { return mIsStrand; }                      // a rope
@@ -36,15 +36,15 @@ public:
     std::size_t GetFreeCount() const { return mFreeCount; }
     std::size_t GetPinCount() const { return mPoints.size() - mFreeCount; }
     std::size_t FindNearest(const BFVector3& point) const;
-    float GetMotion() const; // how much the free points gain in a step
+    float GetMotion() const; // average change of velocity in the last step
 
-    void SetPoint(std::size_t index, const BFVector3& point); // which then rests
-    void MovePoint(std::size_t index, const BFVector3& way);  // which takes speed from that
+    void SetPoint(std::size_t index, const BFVector3& point); // and stops it
+    void MovePoint(std::size_t index, const BFVector3& way);  // which also changes its velocity
     void MoveAll(const BFVector3& way);
     void AddForce(std::size_t index, const BFVector3& force) { mForces[index] += force; }
 
     float mGravityScale = 1;
-    // Somebody hangs on this point of a rope, and pulls it below himself.
+    // A person hanging on a rope pulls this point of it to below their own position.
     struct Load {
         std::size_t point = ~std::size_t(0);
         BFVector3 place;
@@ -58,7 +58,7 @@ private:
     void PushOut(const Capsule& capsule);
     void PushOut(std::size_t index, const BFVector3& from, float distance);
 
-    std::vector<BFVector3> mPoints, mBefore; // now and a step ago
+    std::vector<BFVector3> mPoints, mBefore; // current and previous positions
     std::vector<BFVector3> mForces, mGains;
     std::vector<Link> mLinks;
     std::size_t mFreeCount = 0; // the others are pins

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kGap = 0.35f;
 
-SoftBodyCloth MakeRope() // lying on its side
+SoftBodyCloth MakeRope() // laid out horizontally
 {
     std::vector<BFVector3> points;
     for (int i = 0; i < 10; ++i) {
@@ -51,9 +51,9 @@ TEST(SoftBodyCloth, StaysOutOfASphere)
     }
 }
 
-TEST(RotorWashForce, BlowsAwayFromItsMiddleWhileItIsRegistered)
+TEST(RotorWashForce, BlowsOutwardsWhileRegistered)
 {
-    const TestManagers managers; // its gusts follow the clock
+    const TestManagers managers; // gusts need the clock
     RotorWashForce wash;
     wash.mPosition = {0, 0, 10};
     ForceSource::Force force;

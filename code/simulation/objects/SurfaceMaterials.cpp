@@ -28,7 +28,7 @@ constexpr MaterialWord kWords[] = {
     {"concrete", 42, 42},
 };
 
-int GetResistance(std::uint32_t material) // 0: nothing gets through
+int GetResistance(std::uint32_t material) // 0: stops all shots
 {
     switch (material) {
     case 55:

@@ -5,7 +5,7 @@
 
 struct PhysHit;
 
-// The materials that doors, panes and steps are asked for.
+// Surface materials that the code treats specially.
 enum SurfaceMaterial : std::uint32_t {
     kNoMaterial = 0,
     kThinMetalDoor = 18,
@@ -22,11 +22,11 @@ constexpr bool IsWater(std::uint32_t material)
     return kFirstWater <= material && material <= kLastWater;
 }
 
-// What a designer calls it; doors have materials of their own. An unknown word is no material.
+// The material for a word in the text of a model. Doors have their own. kNoMaterial for an unknown word.
 std::uint32_t MaterialFromWord(std::string_view word, bool isDoor);
 
-// What is left of a shot behind the material: a part of what there was, 0 when it has stopped there.
+// The fraction of a shot's power left behind the material, given the one before it; 0: the shot is stopped.
 float GetRemainingShot(std::uint32_t material, int power, float remaining);
 
-// What a body is made of where something has touched it.
+// The surface material of a body at the point of contact.
 std::uint32_t GetContactSurfaceMaterial(const PhysHit& hit);

@@ -3,7 +3,7 @@
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
 
-// For tests: the sample's bodies and heads, without which nobody comes into the world. TestThings go before.
+// For tests: the sample's bodies and heads, without which people can't enter the world. Needs TestThings.
 class TestCharacters {
 public:
     TestCharacters()

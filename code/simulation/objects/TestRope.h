@@ -4,7 +4,7 @@
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
 
-// For tests: a rope that hangs in the yard. The map's own one has no model there.
+// For tests: adds a rope to the yard. The map's own rope has no model in tests.
 inline SimSoftBody* AddRope(const BFVector3& top)
 {
     std::filesystem::create_directory_symlink(GetProgramFolder() + "data/character", "data/character");

@@ -14,7 +14,7 @@
 
 #include <gtest/gtest.h>
 
-// For tests: the yard of the sample mission with its things, loaded as for a mission, and time that passes.
+// For tests: loads the yard of the sample mission with its objects, and lets game time pass.
 class TestThings {
 public:
     TestThings()
@@ -42,7 +42,7 @@ public:
     {
         return dynamic_cast<Thing*>(OzeSimulationMgr::Get()->FindControllerByName(name));
     }
-    // One that the map lacks: a plank with this text, at a place in the yard.
+    // Adds a plank to the yard, with this text as its model properties.
     template <class Thing> static Thing* Add(const char* name, const char* text, const BFVector3& place)
     {
         constexpr std::uint32_t kTreeVersion = 5, kNodeVersion = 2;
@@ -65,12 +65,11 @@ public:
         thing->CreatePhysics();
         return thing;
     }
-    template <class File> static void LoadItem(const char* file) // so that it can be thrown or placed
+    template <class File> static void LoadItem(const char* file) // required before it is thrown or placed
     {
         OzeDataMgr::Get()->LoadDataFile(File::kClassID, GetProgramFolder() + "data/equip/" + file);
     }
-    static BFSimEntity* FindHit(const BFVector3& from,
-                                const BFVector3& to) // what is in the way, if it is a thing
+    static BFSimEntity* FindHit(const BFVector3& from, const BFVector3& to)
     {
         BFRayCastResult hit;
         const BFVector3 way = to - from;

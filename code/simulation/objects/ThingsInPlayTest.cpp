@@ -1,4 +1,4 @@
-// Things of the sample mission and the people who meet them, in the running game.
+// Objects and people of the sample mission in a running game.
 #include "code/data/ZoneEntries.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -29,15 +29,15 @@ namespace {
 
 class ThingsInPlay : public testing::Test {
 protected:
-    static void SetUpTestSuite() // one for all of them: to start the game takes long
+    static void SetUpTestSuite() // shared by all tests, as the game takes long to start
     {
         constexpr std::string_view kList = "<MissionObjectList>";
         std::string text = LoadFile("assets/sample/mission/m01.mis");
-        text.insert(text.find(kList) + kList.size(), // a flag, which else only matches have
+        text.insert(text.find(kList) + kList.size(), // adds a flag, which otherwise only matches have
                     R"(<MissionObject VeskId="33" ScriptId="4" Name="Flag" Type="6" ModelFile="ctf_pole.pob")"
                     R"( Pos="11.6;6.6;0;" Facing="0;0;0;1;" ManipulationTime="0"/>)");
         sMission = std::make_unique<TestMission>("m01.mis", text);
-        PostToLocalSlot(kMsgSetBlindAI, true); // the AI sees nobody, and nobody fights
+        PostToLocalSlot(kMsgSetBlindAI, true); // prevents fights
     }
     static void TearDownTestSuite() { sMission = nullptr; }
     static SimHuman& GetPlayer()
@@ -55,7 +55,7 @@ protected:
         }
         return nullptr;
     }
-    static void SendSquadAway() // it comes back soon
+    static void SendSquadAway() // they soon come back
     {
         BFVector3 place = {1.5f, 2, 0};
         for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
@@ -79,7 +79,7 @@ protected:
     static inline std::unique_ptr<TestMission> sMission;
 };
 
-TEST_F(ThingsInPlay, MinesGetWhomTheyWaitFor)
+TEST_F(ThingsInPlay, MinesTriggerOnEnemies)
 {
     const struct {
         const char* file;
@@ -106,12 +106,12 @@ TEST_F(ThingsInPlay, MinesGetWhomTheyWaitFor)
     }
 }
 
-TEST_F(ThingsInPlay, GunsFlashWhereTheyAreHeld)
+TEST_F(ThingsInPlay, MuzzleFlashAppearsAtTheHeldGun)
 {
     const SimHuman* const enemy = FindEnemy();
     ASSERT_TRUE(enemy);
     const auto& gun = dynamic_cast<const Firearm&>(*enemy->mInventory.GetSelectedWeapon());
-    gun.GetModel()->SetPosition({50, 0, 0}); // several have it: it lies where one was drawn last
+    gun.GetModel()->SetPosition({50, 0, 0}); // several people share it: it stays where it was last drawn
     gun.GetModel()->UpdateTransform();
     OzeEffectsMgr::Get()->StartGunFlash(*enemy, gun);
     const BFGroupNode& hand = *enemy->mHands.mWeaponNode->AsGroup();
@@ -120,7 +120,7 @@ TEST_F(ThingsInPlay, GunsFlashWhereTheyAreHeld)
     gun.GetModel()->SetPosition({});
 }
 
-TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
+TEST_F(ThingsInPlay, RamIsInHandWhenTheDoorFliesOpen)
 {
     constexpr std::size_t kHandsAndGun = 3, kRamInHand = 1;
     SimHuman& player = GetPlayer();
@@ -128,7 +128,7 @@ TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
     FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
     const auto liveUntil = [&](const auto& test, float seconds) {
         return sMission->LiveUntil(
-            [&] { // nobody draws what he sees
+            [&] { // the game does this when it draws
                 view.Follow(player);
                 view.Update(BFClockMgr::Get()->GetFrameTime());
                 return test();
@@ -148,16 +148,16 @@ TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
     player.RequestTeleport({12.9f, 9, 0}, true, 0);
     for (const char* const gun : {"rifle", "pistol"}) {
         SCOPED_TRACE(gun);
-        SendSquadAway(); // from before the door
+        SendSquadAway(); // they may block the door
         EXPECT_TRUE(liveUntil(isResting, 2));
         door.Reset();
         press(kMsgUseItem);
-        press(kMsgUseItem); // in haste
+        press(kMsgUseItem); // a second press in haste
         const auto isHit = [&] {
             if (!hits.Take().empty()) {
                 return true;
             }
-            if (door.GetOpeningAngle() > 0) { // by a guard
+            if (door.GetOpeningAngle() > 0) { // opened by a guard
                 door.Reset();
             }
             return false;
@@ -165,10 +165,10 @@ TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
         ASSERT_TRUE(liveUntil(isHit, 2));
         EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam));
         EXPECT_EQ(view.GetNode().GetChildren().size(), kHandsAndGun + kRamInHand);
-        EXPECT_FALSE(player.mHands.mWeaponNode) << "it takes both hands";
+        EXPECT_FALSE(player.mHands.mWeaponNode) << "the ram needs both hands";
         view.Follow(*FindEnemy());
         EXPECT_TRUE(liveUntil([] { return true; }, 1));
-        EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam)) << "for who has just begun to watch him, too";
+        EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam)) << "also after switching to the player";
         EXPECT_TRUE(liveUntil(isResting, 2));
         EXPECT_EQ(view.GetNode().GetChildren().size(), kHandsAndGun);
         EXPECT_TRUE(player.mHands.mWeaponNode);
@@ -178,15 +178,15 @@ TEST_F(ThingsInPlay, TheRamIsInHisHandsWhenTheDoorFliesOpen)
     door.Reset();
 }
 
-// His hand still moves back from the last time.
-TEST_F(ThingsInPlay, WhoBreaksOffDefusingBeginsAgainAtOnceButForAScene)
+// The player's hand is still moving back from the first attempt.
+TEST_F(ThingsInPlay, InterruptedDefusingRestartsAtOnceUnlessASceneBegins)
 {
     SimHuman& player = GetPlayer();
     const auto press = [&player](bool on) {
         PostToLocalSlot(kMsgPerformAction, player.GetObjectID(), on);
         sMission->Live(0.1f);
     };
-    PostToLocalSlot(kMsgToggleSquadHold, player.GetObjectID(), true); // no mate stands before the bomb
+    PostToLocalSlot(kMsgToggleSquadHold, player.GetObjectID(), true); // keeps the squad away from the bomb
     player.RequestTeleport({5, 9, 0}, true, 0);
     player.SetAimPitch(1.2f);
     const std::int32_t id = OzeSimulationMgr::PlaceItem("c4.itm", {5.4f, 9, 0}, {}, -1, -1, -1);
@@ -208,9 +208,9 @@ TEST_F(ThingsInPlay, WhoBreaksOffDefusingBeginsAgainAtOnceButForAScene)
     press(false);
 }
 
-TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
+TEST_F(ThingsInPlay, HelicopterCarriesThePlayerAndFires)
 {
-    struct Marks { // of its shots
+    struct Marks { // of its shots, near the target
         Marks() { OzeMessageMgr::Get()->RegisterHandler(kMsgImpactDecal, {this, &Marks::Hear}); }
         ~Marks() { OzeMessageMgr::Get()->UnregisterHandler(kMsgImpactDecal, this); }
         void Hear(const BFGameMessage& message)
@@ -240,7 +240,7 @@ TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
     for (int i = 0; i < 10; ++i) {
         sMission->Live(0.5f);
         farthest = std::max(farthest, BFVector3::Distance(player.GetPosition(), start));
-        EXPECT_EQ(player.mMixer->GetMotionId(HumanMotionSlot::kIdle), sits) << "though his seat turns";
+        EXPECT_EQ(player.mMixer->GetMotionId(HumanMotionSlot::kIdle), sits) << "must stay seated";
         EXPECT_LT(BFVector3::Distance(player.GetPosition(), helicopter->GetSeatPosition(0)), 0.5f);
     }
     EXPECT_GT(farthest, 3);
@@ -251,7 +251,7 @@ TEST_F(ThingsInPlay, AHelicopterTakesThePlayerAlongAndFires)
     EXPECT_FALSE(player.IsDead());
 }
 
-TEST_F(ThingsInPlay, BloodLeavesTheBodyAsItIs)
+TEST_F(ThingsInPlay, BloodKeepsTheBodyMeshConsistent)
 {
     const SimHuman& guard = *FindEnemy();
     std::vector<BFModelNode*> models;
@@ -277,7 +277,7 @@ TEST_F(ThingsInPlay, BloodLeavesTheBodyAsItIs)
     EXPECT_GT(after, before);
 }
 
-TEST_F(ThingsInPlay, BloodIsSeenFromNearAndFarUntilTheNextLife)
+TEST_F(ThingsInPlay, BloodShowsAtAllLevelsOfDetailUntilRemoved)
 {
     const SimHuman& guard = *FindEnemy();
     const auto countParts = [&guard](std::size_t levelOfDetail) {
@@ -296,7 +296,7 @@ TEST_F(ThingsInPlay, BloodIsSeenFromNearAndFarUntilTheNextLife)
     EXPECT_EQ(countParts(0), clean);
 }
 
-TEST_F(ThingsInPlay, WhatSteamsDoesSoOnlyWhileItIsThere)
+TEST_F(ThingsInPlay, SteamStopsWhileItsObjectIsOutOfTheWorld)
 {
     auto* const box =
         dynamic_cast<SimDynamic*>(OzeSimulationMgr::Get()->FindControllerByName("yard_box<dyn>"));
@@ -323,7 +323,7 @@ TEST_F(ThingsInPlay, WhatSteamsDoesSoOnlyWhileItIsThere)
     tell(kMsgStopObjectAnimating);
 }
 
-TEST_F(ThingsInPlay, ABlownDoorTakesItsHolesAlong)
+TEST_F(ThingsInPlay, BlownOffDoorKeepsItsBulletHoles)
 {
     auto* const door = Find<SimDoor>();
     ASSERT_TRUE(door);
@@ -346,7 +346,7 @@ TEST_F(ThingsInPlay, ABlownDoorTakesItsHolesAlong)
     EXPECT_NE(hole->GetParent(), &whole);
 }
 
-TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
+TEST_F(ThingsInPlay, HudGraphicsAreLoaded)
 {
     OzeUIDataMgr& data = *OzeUIDataMgr::Get();
     for (const int side : {1, 2}) {
@@ -356,7 +356,7 @@ TEST_F(ThingsInPlay, TheHudHasItsSignsAtHand)
     EXPECT_TRUE(data.GetSniperIndicator());
 }
 
-TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
+TEST_F(ThingsInPlay, SavedGameKeepsTheFlagCarrierAndScriptedChanges)
 {
     const auto getZone = []() -> SetupFileZoneEntry& {
         return *OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileZoneEntry>().begin();
@@ -367,7 +367,7 @@ TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
     OzeRulesMgr::Get()->SetGameTimer(100);
     PostToLocalSlot(kMsgSetDesignatedTarget, FindEnemy()->GetObjectID());
     const std::int32_t id = Find<SimCTFObject>()->GetObjectID();
-    PostToLocalSlot(kMsgReturnCaptureObject, id, true); // a mate may have taken it
+    PostToLocalSlot(kMsgReturnCaptureObject, id, true); // a squad member may have taken it
     const BFVector3 home = Find<SimCTFObject>()->GetPosition();
     PostToLocalSlot(kMsgManipulateObject, id, GetPlayer().GetObjectID(), std::uint8_t(kUseStarted));
     ASSERT_EQ(Find<SimCTFObject>()->GetCarrier(), GetPlayer().GetObjectID());
@@ -381,7 +381,7 @@ TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
     ASSERT_TRUE(state.LoadGame("flag.sav"));
     state.EnterLoadedGame();
     TestListener hud{kMsgStartHudTimer, kMsgSetDesignatedTarget};
-    PostToLocalSlot(kMsgLoadGameFromBuffer); // the loading screen would ask for it
+    PostToLocalSlot(kMsgLoadGameFromBuffer); // in the game, the loading screen sends this
     sMission->Live(1);
     EXPECT_EQ(getZone().mPos0, moved);
     EXPECT_TRUE(getZone().mDeathDirection);
@@ -391,12 +391,12 @@ TEST_F(ThingsInPlay, ASavedGameRemembersWhoCarriesTheFlagAndWhatScriptsChanged)
     EXPECT_EQ(flag.GetCarrier(), GetPlayer().GetObjectID());
     GetPlayer().RequestTeleport({3, 6, 0}, true, 0);
     sMission->Live(0.5f);
-    EXPECT_LT(BFVector3::Distance(flag.GetPosition(), GetPlayer().GetPosition()), 2) << "on his back";
+    EXPECT_LT(BFVector3::Distance(flag.GetPosition(), GetPlayer().GetPosition()), 2) << "must be carried";
     PostToLocalSlot(kMsgReturnCaptureObject, flag.GetObjectID(), true);
     EXPECT_LT(BFVector3::Distance(flag.GetPosition(), home), 0.1f);
 }
 
-TEST_F(ThingsInPlay, WhatIsFixedToAGunIsSeenInOnesHands)
+TEST_F(ThingsInPlay, EachGunAttachmentHasItsOwnViewModel)
 {
     OzeUIDataMgr& data = *OzeUIDataMgr::Get();
     for (const auto& entry : std::filesystem::directory_iterator("data/equip")) {
@@ -405,7 +405,7 @@ TEST_F(ThingsInPlay, WhatIsFixedToAGunIsSeenInOnesHands)
         for (std::size_t i = 0; gun && i < gun->mAttachments.size(); ++i) {
             const ItemConstants::RenderData& render = gun->mAttachments[i].mRender;
             if (gun->mAttachments[i].mAvailable &&
-                AttachmentSlot(i) != AttachmentSlot::SniperScope) { // which no such gun is without
+                AttachmentSlot(i) != AttachmentSlot::SniperScope) { // sniper rifles always have one
                 const int model = data.CreateFPItem({.file = render.mFPModelFile,
                                                      .motionSet = render.mFPMotionSetDir,
                                                      .hasOneLevel = !gun->mIsPrimary});
@@ -415,29 +415,29 @@ TEST_F(ThingsInPlay, WhatIsFixedToAGunIsSeenInOnesHands)
     }
 }
 
-TEST_F(ThingsInPlay, ARedDotIsLitOnceTheGunIsUp)
+TEST_F(ThingsInPlay, RedDotLightsUpOnceTheGunIsRaised)
 {
     const SimHuman& player = GetPlayer();
     const std::int32_t id = player.GetObjectID();
     const auto isLit = [&player] {
         FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
-        view.Follow(player); // nobody draws what he sees
+        view.Follow(player); // the game does this when it draws
         view.Update(BFClockMgr::Get()->GetFrameTime());
         HUDStatus::Refresh();
         return HUDStatus::Get().looksThroughRedDot;
     };
-    sMission->Live(1.5f); // he may still change his weapon
+    sMission->Live(1.5f); // the player may still be changing weapons
     Inventory::SendMessageAdd(id, 0, *OzeDataMgr::Get()->FindDataFile<GunFile>("as9.gun"), Firearm::kClassID,
                               std::uint32_t(AttachmentSlot::RedDot));
     PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
     EXPECT_FALSE(sMission->LiveUntil(isLit, 1));
     PostToLocalSlot(kMsgToggleWeaponZoom, id, true);
-    EXPECT_FALSE(sMission->LiveUntil(isLit, 0.15f)) << "it comes up";
+    EXPECT_FALSE(sMission->LiveUntil(isLit, 0.15f)) << "the gun is still coming up";
     EXPECT_TRUE(sMission->LiveUntil(isLit, 0.2f));
     PostToLocalSlot(kMsgToggleWeaponZoom, id, true);
 }
 
-TEST_F(ThingsInPlay, TheGunInHisHandsShinesInTheSunOnly)
+TEST_F(ThingsInPlay, HeldGunIsOnlyBrightInTheSun)
 {
     FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
     const auto getLight = [&view](const BFVector3& place) {
@@ -452,10 +452,10 @@ TEST_F(ThingsInPlay, TheGunInHisHandsShinesInTheSunOnly)
         return view.GetNode().GetPassEntries().back().light->mDiffuse.red;
     };
     EXPECT_GT(getLight({6.5f, 9.5f, 0}), 1);
-    EXPECT_LT(getLight({12, 9, 0}), 1) << "before the door, in the light of its lamp";
+    EXPECT_LT(getLight({12, 9, 0}), 1) << "only the lamp by the door must light it";
 }
 
-TEST_F(ThingsInPlay, AScopeMeasuresThroughAPaneButNoShutDoor)
+TEST_F(ThingsInPlay, ScopeMeasuresThroughPanesButNotThroughShutDoors)
 {
     struct Panel : HUDAimPanel {
         using HUDAimPanel::Refresh;
@@ -475,15 +475,15 @@ TEST_F(ThingsInPlay, AScopeMeasuresThroughAPaneButNoShutDoor)
     }
 }
 
-// Whatever he does next: it never jumps, and it kicks when he fires.
-TEST_F(ThingsInPlay, TheGunInHisHandsGoesSmoothlyToTheSightAndBack)
+// Whatever the player does next, the gun must never jump, and it must kick when fired.
+TEST_F(ThingsInPlay, HeldGunMovesSmoothlyBetweenActions)
 {
-    constexpr float kFarthest = 0.1f; // that it moves in a frame
+    constexpr float kFarthest = 0.1f; // movement in one frame
     const std::int32_t id = GetPlayer().GetObjectID();
     FPWMotionControlMixer& view = OzeSimulationMgr::Get()->GetCamera(0)->GetWeaponView();
     BFVector3 muzzle;
     float step = 0;
-    const auto look = [&] { // nobody draws what he sees
+    const auto look = [&] { // the game does this when it draws
         const BFVector3 last = muzzle;
         view.Follow(GetPlayer());
         view.Update(BFClockMgr::Get()->GetFrameTime());
@@ -509,16 +509,16 @@ TEST_F(ThingsInPlay, TheGunInHisHandsGoesSmoothlyToTheSightAndBack)
     sMission->LiveUntil(look, 0.2f);
     press(kMsgToggleWeaponZoom);
     sMission->LiveUntil(look, 0.4f);
-    EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "he still fires";
+    EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "must still be firing";
     press(kMsgFireWeapon, false);
-    for (int i = 0; i < 3; ++i) { // in haste
+    for (int i = 0; i < 3; ++i) { // in quick succession
         press(kMsgToggleWeaponZoom);
         sMission->LiveUntil(look, 0.1f);
     }
     press(kMsgUseItem);
     press(kMsgUseItem, false);
     sMission->LiveUntil(look, 0.5f);
-    EXPECT_TRUE(isInView(ViewMotionSlot::kReady)) << "he throws";
+    EXPECT_TRUE(isInView(ViewMotionSlot::kReady)) << "must be throwing";
     sMission->LiveUntil(look, 2);
 
     press(kMsgReload);
@@ -526,7 +526,7 @@ TEST_F(ThingsInPlay, TheGunInHisHandsGoesSmoothlyToTheSightAndBack)
     EXPECT_TRUE(isInView(ViewMotionSlot::kReload));
     press(kMsgFireWeapon);
     sMission->LiveUntil(look, 0.1f);
-    EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "as soon as he can";
+    EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "must fire as soon as possible";
     press(kMsgFireWeapon, false);
     EXPECT_LT(step, kFarthest);
 
@@ -537,26 +537,26 @@ TEST_F(ThingsInPlay, TheGunInHisHandsGoesSmoothlyToTheSightAndBack)
     ASSERT_TRUE(sMission->LiveUntil([&] { return look() || gun.IsMagazineFull(); }, 4));
     press(kMsgFireWeapon);
     sMission->LiveUntil(look, 0.1f);
-    EXPECT_TRUE(isInView(ViewMotionSlot::kFire)) << "who has aimed just before, too";
+    EXPECT_TRUE(isInView(ViewMotionSlot::kFire)) << "must fire straight after aiming, too";
     press(kMsgFireWeapon, false);
     press(kMsgToggleWeaponZoom);
 
     press(kMsgReload);
     sMission->LiveUntil(look, 0.5f);
-    view.LookAway(); // a scene, say
+    view.LookAway(); // as during a scene
     sMission->Live(4);
     look();
     EXPECT_TRUE(isInView(ViewMotionSlot::kIdle));
 }
 
-TEST_F(ThingsInPlay, EachMissionReadsThePlayersOwnHandsAnew) // a mod may have replaced them
+TEST_F(ThingsInPlay, FirstPersonModelsAreReloadedForEachMission) // a mod may have replaced them
 {
     OzeUIDataMgr& data = *OzeUIDataMgr::Get();
     const BFString gun = "fp_rifle.chr";
     std::uint32_t index = 0;
     EXPECT_GE(data.CreateFPItem({.file = gun, .motionSet = "rifle"}), 0);
     EXPECT_TRUE(data.FindFPItem(gun, index));
-    PostToLocalSlot(kMsgResetMission, false, false); // so this test comes last
+    PostToLocalSlot(kMsgResetMission, false, false); // ends the mission, so this test comes last
     EXPECT_FALSE(data.FindFPItem(gun, index));
 }
 

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Everything in the yard, broken, open or in motion; what it is like comes back from a saved game, and a
-// restart makes it whole.
+// Breaks, opens or starts everything in the yard. Loading a saved game must restore that, and a restart must
+// repair it.
 class YardTest : public testing::Test {
 protected:
     static std::vector<SimDynamic*> GetThings()
@@ -50,7 +50,7 @@ protected:
     TestThings mThings;
 };
 
-TEST_F(YardTest, ComesBackAsItWasSavedAndWholeAfterARestart)
+TEST_F(YardTest, LoadRestoresTheDamageAndRestartRepairsIt)
 {
     std::vector<std::string> whole, broken;
     const std::vector<SimDynamic*> things = GetThings();
