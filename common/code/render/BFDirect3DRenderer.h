@@ -125,7 +125,7 @@ public:
     //     desc.SetPrimaryTexture(texture, 1, desc.kClamp, desc.kLinear);
     //     desc.SetBlend(desc.kSrcAlpha, desc.kInvSrcAlpha);
     //     desc.SetDepthState(false, desc.kDepthAlways, false, 0);
-    // and draw the mesh in category 3. Applying a camera ends the pass.
+    // To draw an image, give a BFDynamicMesh (BuildGrid) a material with
     void Begin2DPass();
 
     BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx& desc) override
@@ -175,7 +175,7 @@ private:
     BFRect mViewport;
     bool mIsBehindAll = false;
     Targets mTargets, mSaved;
-    BFRef<BFSurface> mMirrorPicture; // both match the size of the back buffer
+    BFRef<BFSurface> mMirrorPicture; // matches the back buffer's size, like mMirrorDepth
     std::unique_ptr<gfx::Texture> mMirrorDepth;
     BFDirect3DDrawManager mDrawManager{*this};
     std::unique_ptr<BFMoviePlayer> mMovie;

@@ -53,7 +53,7 @@ public:
     void SetDepthWrite(bool write);
     void SetShadowBias(float bias, float slopeScaled); // 0 except while rendering a shadow map
 
-    // The monochrome view binds the texture's linked one instead, if any. Null leaves the stage unchanged.
+    // In the monochrome view, binds the linked texture instead, if any. Null leaves the stage unchanged.
     void SetTexture(int stage, BFSurface* texture);
     bool IsBound(const BFSurface& texture) const;
     void ResetTextureStages(); // unbinds all textures

@@ -227,7 +227,7 @@ bool BFPCDraw::DrawLayer(const BFPCLayer& layer, bool hasFog)
         mDevice.SetVSMatrix(0, has('E') ? transforms.GetEnvironmentMatrix() : transforms.GetScreenMatrix());
     }
     mDevice.SetPSColor(0, factor);
-    if (has('X')) { // it distorts the last stage
+    if (has('X')) { // the distortion map offsets the last stage
         mDevice.SetBumpEnvMatrix(stage - 1, mDesc.mBumpMatrix, mDesc.mLuminanceScale, mDesc.mLuminanceOffset);
     }
     Draw(vertices, ChoosePixels(layer));

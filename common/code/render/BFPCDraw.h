@@ -56,9 +56,9 @@ private:
     void DrawTriangles();
 
     // BFPCDrawLights.cpp
-    bool GatherLights();                     // true if any of them adds highlights
+    bool GatherLights();                     // true if any light adds highlights
     int DrawProjectedLightPasses();          // returns the number of lights drawn
-    int DrawLightTrianglePasses(int passes); // the same; `passes`: already drawn
+    int DrawLightTrianglePasses(int passes); // returns the number drawn after `passes` others
     void DrawProjectedPicture(const Light& light);
     void DrawLamp(const Light& light);
     void DrawPerPixelLightPasses();
@@ -67,14 +67,14 @@ private:
     void LoadHighlight(const Light& light);
     int BindHighlightTextures(const Light& light); // returns the next free stage
     void BindSpotPicture(int stage, const Light& light);
-    BFMatrix GetSpotMatrix(const Light& light) const; // object space to that texture
+    BFMatrix GetSpotMatrix(const Light& light) const; // object space to the spot's texture
     BFPCLightShaders::Object GetObjectKind() const;
     static BFPCLightShaders::Light GetLightKind(const Light& light);
     bool AllowsHighlights() const;
 
     // BFPCDrawShadows.cpp
     int GetShadowFilterIndex(int offset) const;
-    void StartShadow() const; // transforms its light to object space
+    void StartShadow() const; // transforms the shadow's light to object space
     void BindShadowMap(int stage);
     void ApplyShadowStates(gfx::Blend source, gfx::Blend destination);
     void DrawLitShadow(int quality);

@@ -123,7 +123,7 @@ BFVector3 KeepBeforeWalls(BFVector3 corner, const BFVector3& centre, std::span<c
                           const BFVector3& eye)
 {
     constexpr float kClearance = 0.02f, kNearest = 0.25f, kFurthest = 4; // times the distance from the eye
-    const float mostBehind = -BFVector3::Distance(centre, corner) / 4;   // further: it went through a door
+    const float mostBehind = -BFVector3::Distance(centre, corner) / 4;   // further: smoke beyond a doorway
     for (const BFPlane& wall : walls) {
         const float height = wall.GetDistance(corner) - kClearance;
         const float eyeHeight = wall.GetDistance(eye) - kClearance;
@@ -147,7 +147,7 @@ bool CoversWhatIsBehind(const BFParticleGeometry& particles)
 std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, const BFView& view)
 {
     constexpr float kThickPart = 0.55f; // of the sprite's size, around its centre
-    constexpr float kOpacity = 0.5f;    // minimum within that part
+    constexpr float kOpacity = 0.5f;    // minimum within kThickPart
     constexpr float kLeastSeen = 0.01f;
     const auto positions = particles.Get<kPositions>();
     std::vector<std::uint32_t> order(std::min<std::size_t>(particles.mDrawCount, positions.size()));

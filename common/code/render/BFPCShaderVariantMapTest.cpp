@@ -42,8 +42,8 @@ TEST_F(BFPCShaderVariantMapTest, DropsLightsUntilTheShaderCompiles)
     const struct {
         std::uint32_t lights, equal;
     } kCases[] = {
-        {0x30002, 0x10002},             // spot lights are halved first,
-        {0x10403, 0x10103 & ~0x10000u}, // then point lights
+        {0x30002, 0x10002},             // spot lights are halved first
+        {0x10403, 0x10103 & ~0x10000u}, // point lights are halved next
         {0x80000001, 0x80000001},       // fog
         {0x0A, 0x0},                    // counts above 9 become 0
     };

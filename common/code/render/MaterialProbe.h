@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-// A plain centre, which a ball shows to the camera, in a grid of darker lines.
+// A grid of darker lines. The texture's centre, which a ball shows to the camera, is plain.
 inline BFRef<BFSurface> MakeStripedTexture(BFDirect3DRenderer& renderer, std::uint32_t argb)
 {
     constexpr int kSide = 16;

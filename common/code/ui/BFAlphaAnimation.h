@@ -4,7 +4,7 @@
 
 class BFComponent;
 
-// Fades components. Those that share an animation of the shell file fade together.
+// Fades components. Components that share an animation in the shell file fade together.
 class BFAlphaAnimation {
 public:
     enum Curve : std::uint16_t {

@@ -7,6 +7,6 @@ class BFCellIcon : public BFLabel {
 public:
     void UpdateScreenRect() override;
 
-    // An attachment's row has its number as key, plus 256 for a secondary gun. Null if there is no picture.
+    // An attachment's key is its number, plus 256 for a secondary gun. Null if there is no picture.
     static const char* GetAttachmentPicture(std::uint32_t key);
 };

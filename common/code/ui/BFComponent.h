@@ -74,9 +74,9 @@ public:
     struct Point {
         std::int16_t x = 0, y = 0;
     };
-    static constexpr std::uint16_t kNone = 0xFFFF; // no image, colour, child
+    static constexpr std::uint16_t kNone = 0xFFFF; // no image, colour or child
     static constexpr std::uint32_t kNoString = 0xFFFFFFFF;
-    static constexpr std::uint32_t kSilent = 14; // as click sound
+    static constexpr std::uint32_t kSilent = 14; // stands for no click sound
     enum Cursor { kArrowCursor = 0, kBusyCursor = 11 };
     static constexpr const char* kWhiteTexture = "white.bfb";
     static constexpr BFColor kNoColour = {0, 0, 0, 0};
@@ -97,7 +97,7 @@ public:
     virtual void Unsubscribe() {}
     // Interface messages, such as clicks, go directly from one component to another. Returns true if handled.
     virtual bool HandleMessage(const BFGameMessage&) { return false; }
-    static BFComponent* FromMessage(const BFGameMessage& message, std::size_t index); // null if it isn't one
+    static BFComponent* FromMessage(const BFGameMessage& message, std::size_t index); // null for other types
     void JoinTree(BFComponent* parent, std::uint16_t id);
     virtual void LeaveTree(); // messages may still refer to it
 

@@ -11,7 +11,7 @@ class BFComponent;
 struct BFComponentKind {
     std::uint8_t number;
     BFRef<BFComponent> (*create)();
-    std::uint16_t fewestChildren = 0; // that the class relies on; a record with fewer is damaged
+    std::uint16_t fewestChildren = 0; // number that the class relies on; a record with fewer is damaged
 };
 
 template <class T> BFRef<BFComponent> BFNewComponent()

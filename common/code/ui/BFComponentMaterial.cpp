@@ -25,7 +25,7 @@ void BFComponentModel::SetMaterial()
     mTextureWidth = texture ? std::uint16_t(texture->GetWidth()) : std::uint16_t(0);
     mTextureHeight = texture ? std::uint16_t(texture->GetHeight()) : std::uint16_t(0);
     if (texture) {
-        // Ignores the player's texture filter for models: with some drivers it blurs text.
+        // The player's texture filter is only for models: with some drivers it would blur text.
         const bool hasMipLevels = texture->Has(BFSurface::kHasMipLevels);
         material.SetPrimaryTexture(texture, 1, material.kWrap,
                                    hasMipLevels ? material.kLinearMips : material.kLinear);

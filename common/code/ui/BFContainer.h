@@ -9,7 +9,7 @@
 //     if (clicked && clicked->GetName() == "OK") { ... }
 class BFContainer : public BFComponent {
 public:
-    enum Command : std::int32_t { // first payload of kMsgUiCommand; widgets define more
+    enum Command : std::int32_t { // sent in kMsgUiCommand, before the payloads noted; widgets define more
         kNavigate = 1,            // int direction 0 to 3
         kActivate = 5,            // object component
         kTextConfirmed = 6,
@@ -26,7 +26,7 @@ public:
     bool HandleMessage(const BFGameMessage& message) override;
     void LeaveTree() override;
 
-    virtual void Open();  // creates what is needed for drawing, and shows it
+    virtual void Open();  // creates the drawing resources and shows the container
     virtual void Close(); // also clears the pressed and highlighted states
     virtual void OnShow() {}
     virtual void ReturnToLinked(); // closes it and shows the screen that it was opened from
@@ -80,7 +80,7 @@ protected:
     void SetChildCount(std::uint32_t count); // drops all children and creates empty slots
     void DropChild(std::uint32_t index);
 
-    std::vector<BFRef<BFComponent>> mChildren; // null where the root has unloaded one
+    std::vector<BFRef<BFComponent>> mChildren; // null for children that the root has unloaded
     std::vector<std::uint16_t> mDrawOrder;     // the last one is on top
     bool mBubbleUp = false;                    // clicks and some commands go to the parent
     bool mForwardToLinked = false;             // clicks go to the screen that this one was opened from

@@ -59,7 +59,7 @@ void BFDialogBox::ReturnTyping()
 
 void BFDialogBox::SetVisible(bool on)
 {
-    mMainButton = {}; // of the previous question
+    mMainButton = {}; // each question sets its own
     if (on && !IsVisible()) {
         TakeTyping();
     }

@@ -35,6 +35,6 @@ private:
     Action mOnYes, mOnNo;
     TextAction mOnText;
     BFRef<BFComponent> mMainButton;
-    BFRef<BFComponent> mField; // text field below the box, which gets the typing back
+    BFRef<BFComponent> mField; // text field below the box; regains the input when the box closes
     bool mCanGoBack = true;
 };

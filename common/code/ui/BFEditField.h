@@ -6,7 +6,7 @@
 // the parent decides which field is typed into.
 class BFEditField : public BFLabel {
 public:
-    static constexpr std::int32_t kTypingEnded = 10; // command
+    static constexpr std::int32_t kTypingEnded = 10; // used like BFContainer::Command
 
     BFEditField();
     Type GetComponentType() const override { return kTextEntry; }

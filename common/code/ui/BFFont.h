@@ -28,8 +28,8 @@ public:
 
 private:
     BFString mName;
-    std::uint16_t mCellWidth = 0, mCellHeight = 0; // if the width is fixed
-    std::uint16_t mSpaceWidth = 0, mSpacing = 0;   // otherwise
+    std::uint16_t mCellWidth = 0, mCellHeight = 0; // for fixed-width fonts
+    std::uint16_t mSpaceWidth = 0, mSpacing = 0;   // for proportional fonts
     bool mIsFixedWidth = false;
     BFGlyphPage* mPage = nullptr;
 };

@@ -12,7 +12,7 @@
 // The area that text is drawn in, in pixels.
 struct BFTextFrame {
     float width = 0, height = 0; // area that coordinates refer to; 0: the viewport
-    std::uint16_t clipWidth = 0; // text is cut off there; 0: at the edge of the screen
+    std::uint16_t clipWidth = 0; // cuts off text beyond this width; 0: only at the edge of the screen
 };
 
 // Draws text. It is queued, one batch per glyph page, until FlushText; anything drawn after that covers it.

@@ -23,7 +23,7 @@ void BFGlyphPage::Read(std::istream& in)
 {
     mName.ReadBin(in);
     mTextureFile.ReadBin(in);
-    in.ignore(2); // ignored fields have no use here
+    in.ignore(2); // skipped fields are unused
     ReadBytes(in, mHeight);
     in.ignore(4);
     const auto columns = ReadBytes<std::uint16_t>(in), rows = ReadBytes<std::uint16_t>(in);

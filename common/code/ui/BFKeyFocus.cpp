@@ -99,7 +99,7 @@ struct Box {
 
 constexpr int kOutOfReach = std::numeric_limits<int>::max();
 
-// The cost of moving from one to the other. The weights were tuned on all menus, so that every stop can be
+// The cost of moving from one stop to another. The weights were tuned on all menus, so that every stop can be
 // reached and leads back.
 int GetDistance(const Box& from, const Box& to, int direction, bool isSameScreen)
 {
@@ -187,7 +187,7 @@ BFComponent* BFKeyFocus::Get() const
 
 bool BFKeyFocus::Move(int direction)
 {
-    if (const BFRef<BFDropDown> choice = BFDropDown::GetOpen()) { // it keeps the arrow keys
+    if (const BFRef<BFDropDown> choice = BFDropDown::GetOpen()) { // an open list keeps the arrow keys
         choice->OnArrowKey(direction);
         if (BFComponent* const item = choice->GetFocusedChild()) {
             Set(*item, true);
@@ -224,7 +224,7 @@ bool BFKeyFocus::MoveToNextField()
 
 void BFKeyFocus::DrawFrame()
 {
-    constexpr std::uint16_t kColour = 0x2024; // the end of a highlighted slider
+    constexpr std::uint16_t kColour = 0x2024; // end colour of a highlighted slider
     constexpr float kGap = 2, kWidth = 2;     // pixels
     if (!CameByKeys()) {
         return;

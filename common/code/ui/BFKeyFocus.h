@@ -26,7 +26,7 @@ public:
     bool Move(int direction);
     bool MoveToNextField(); // text fields only, wrapping around
 
-    BFComponent* Get() const; // null if hidden or disabled; while a dialog is open, its own focus
+    BFComponent* Get() const; // null if hidden or disabled; while a dialog is open, the dialog's focus
     bool CameByKeys() const { return mCameByKeys && Get(); }
     void DrawFrame(); // around the focus, if keys moved it there
 

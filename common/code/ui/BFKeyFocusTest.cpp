@@ -75,7 +75,7 @@ using Place = std::vector<std::uint16_t>; // indices of screen, child and so on
 struct Scene {
     const char* name;
     Place screens;
-    Place part = {};   // also shown
+    Place part = {};   // a component to show as well
     Place hidden = {}; // children of `part` that others replace
 };
 
@@ -127,7 +127,7 @@ public:
         for (BFComponent* const from : mStops) {
             for (const int direction : {kArrowLeft, kArrowRight, kArrowUp, kArrowDown}) {
                 mFocus.SetByPointer(from);
-                for (int times = 0; mFocus.Get() == from && times < 50; ++times) { // sliders use some
+                for (int times = 0; mFocus.Get() == from && times < 50; ++times) { // sliders use keys
                     mFocus.Move(direction);
                 }
                 mWays.emplace(from, mFocus.Get());

@@ -6,7 +6,7 @@
 
 template <class T> struct BFHandlerRow;
 
-// Plays movies one after another and then shows a screen. A click, the enter key and the escape key skip one.
+// Plays movies one after another and then shows a screen. A click, Enter or Escape skips the current movie.
 class BFMovieSequence : public BFContainer {
 public:
     struct Movie {

@@ -2,7 +2,7 @@
 
 #include "common/code/ui/BFRowList.h"
 
-// A list of texts. The buttons "PREV" and "NEXT" move the selection, which a "HIGHLIGHT" can mark.
+// A list of texts. The buttons "PREV" and "NEXT" move the selection; a child "HIGHLIGHT", if any, marks it.
 class BFPagedList : public BFRowList {
 public:
     void Read(std::istream& in) override;

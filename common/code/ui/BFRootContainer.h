@@ -9,8 +9,8 @@ namespace win {
 struct Event;
 }
 
-// The root of the interface: routes pointer and keys to the open screens and asks the player questions in
-// boxes. The game derives its own class, which switches between the screens.
+// The root of the interface: routes pointer and key input to the open screens and shows dialog boxes. The
+// game derives its own class, which switches between the screens.
 class BFRootContainer : public BFScreen {
 public:
     enum Child : std::uint16_t { // screens known to the engine; the game adds its own
@@ -45,7 +45,7 @@ public:
 
     void HandleWindowMessage(const win::Event& event);               // passes keys to the active child
     void MovePointer(int x, int y);                                  // in pixels of the display
-    static const BFString& GetTooltip(const BFComponent& component); // or its parent's
+    static const BFString& GetTooltip(const BFComponent& component); // falls back to its parent's
     void SetStatusText(const BFString& text);
 
     // These open a box over the other screens and return null if the shell file lacks it. The owner is the
@@ -62,7 +62,7 @@ public:
                                 Child box = kMessageBox);
     BFDialogBox* ShowTextEntryBox(std::uint16_t owner, std::int16_t maximumLength,
                                   BFDialogBox::TextAction onText, BFDialogBox::Action onCancel = {});
-    // Without an action, the player can't close it.
+    // Without an action, the player can't close the box.
     BFDialogBox* ShowWaitBox(const BFString& text, std::uint16_t owner, BFDialogBox::Action onCancel = {});
     void CloseBox(BFContainer* box);  // null is ignored
     BFContainer* GetTopPopup() const; // the screen on top, unless that is the HUD
@@ -75,7 +75,7 @@ protected:
 
 private:
     // Input, in BFRootContainerInput.cpp.
-    BFRef<BFComponent> FindAt(int x, int y); // and gives it the focus
+    BFRef<BFComponent> FindAt(int x, int y); // also focuses the component
     void Press(BFComponent* component);
     bool IsForWhatHasGone(int x, int y) const;
     void RepeatClick();
@@ -99,7 +99,7 @@ private:
     Point mPointer = {0x7FFF, 0x7FFF};
     BFRef<BFComponent> mPressed; // since the button went down
     Point mGrip;                 // pointer position within mPressed
-    BFRef<BFComponent> mClicked; // the last one
+    BFRef<BFComponent> mClicked; // the one clicked most recently
     Point mClickPlace;
     float mClickAge = 0; // seconds
     bool mIsLateClick = false;

@@ -91,7 +91,7 @@ TEST_F(BFRootContainerTest, DoubleClickDoesNotHitAReplacement)
         Post(kMsgUiPrimaryUp, x);
     };
     click(5);
-    click(5); // it is still there
+    click(5); // the target is still there
     mLeft->SetVisible(false);
     mRight->SetPosition(0, 0);
     Calls();

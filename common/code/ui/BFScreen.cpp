@@ -40,7 +40,7 @@ BFScreen::BFScreen()
 BFScreen::~BFScreen()
 {
     mOpenScreens.clear();
-    SetChildCount(0); // before the resources that they share
+    SetChildCount(0); // before the resources that the children share
     if (sRoot == this) {
         BFColorTable::Get().Clear();
         sRoot = nullptr;
@@ -125,7 +125,7 @@ void BFScreen::Read(std::istream& in)
         in.setstate(std::ios::failbit);
     }
     ReadChildren(in, false);
-    ReadChildren(in, true); // last, as when they are reloaded
+    ReadChildren(in, true); // on-demand children last, as after a reload
 }
 
 void BFScreen::ReadChildren(std::istream& in, bool onDemand)

@@ -36,7 +36,7 @@ public:
     // Returns false if it is already open. With `remember`, its back key returns to the screen with the given
     // index, by default the root.
     bool OpenChild(BFComponent* child, bool remember, std::uint16_t returnTo = kNone);
-    bool ShowScreenCentered(BFComponent* child, std::uint16_t returnTo = kNone); // with `remember`
+    bool ShowScreenCentered(BFComponent* child, std::uint16_t returnTo = kNone); // remembers `returnTo`
     void CloseChild(BFContainer& child, bool announce); // posts kMsgScreenClosed if it was loaded on demand
     void CloseAll();
     void CloseModal();

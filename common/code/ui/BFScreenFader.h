@@ -17,7 +17,7 @@ public:
     // Called when a kFadeThrough has covered the screen.
     static void SetCoveredCallback(std::function<void()> callback);
 
-    void SetBelowMenu(bool on) { mIsBelowMenu = on; } // fades of a running match stay invisible
+    void SetBelowMenu(bool on) { mIsBelowMenu = on; } // hides fades while a menu covers a running match
 
     // For saved games. A loaded fade resumes when the mission starts.
     void ReadState(std::istream& in);

@@ -7,7 +7,7 @@
 class BFScrollBar;
 
 // A list with several columns. Its rows are the children named "Row...", the column heads those named
-// "Col..."; a click on a head sorts it. It may have a "scrollbar".
+// "Col..."; a click on a head sorts the list. A child "scrollbar" is optional.
 class BFTable : public BFRowList {
 public:
     struct Row {
@@ -34,7 +34,7 @@ public:
     void SelectIndex(int index);       // in displayed order
     void ClearSelection();
     int GetFirstItem() const { return mFirstItem; }
-    void ScrollTo(int firstItem); // as far as the selected row stays visible
+    void ScrollTo(int firstItem); // stops before the selected row would disappear
 
     void SetOrder(int column, bool isAscending); // until the player chooses another
     static void MarkHead(BFComponent& head, std::optional<bool> isAscending); // null removes the sign

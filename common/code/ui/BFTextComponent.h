@@ -12,12 +12,12 @@ public:
     void SetTextId(std::uint32_t id) override;
 
 protected:
-    void ReadText(std::istream& in); // and its font; text in the record itself keeps its case
+    void ReadText(std::istream& in); // also reads the font; text in the record itself keeps its case
     const BFFont& GetFont() const;
 
     // The top left corner of a text of this size. The inset counts from the edge that the text is aligned to.
     Point PlaceText(int width, int height, Point inset) const;
-    // The shadow is black, offset by that many pixels down and right; 0: none. A width of 0 clips nothing.
+    // Draws a black shadow `shadow` pixels down and right; 0: none. A `clipWidth` of 0 clips nothing.
     void DrawText(std::string_view text, Point at, const BFColor& colour, int shadow, int clipWidth = 0);
 
     virtual void DrawLetters(std::string_view text, Point at, const BFColor& colour, int clipWidth);

@@ -11,7 +11,7 @@ inline BFComponent* GetClicked(const BFGameMessage& message)
     return message.GetID() == kMsgUiClicked ? BFComponent::FromMessage(message, 0) : nullptr;
 }
 
-// Whether the player has confirmed a text with Enter. The message's second value is the field.
+// Whether the player has confirmed a text with Enter. The message's second payload is the field.
 inline bool IsTextConfirmed(const BFGameMessage& message)
 {
     std::int32_t command = 0;

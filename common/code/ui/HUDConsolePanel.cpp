@@ -115,7 +115,7 @@ void HUDConsolePanel::HandleKey(std::int32_t virtualKey)
 
 void HUDConsolePanel::Scroll(int lines)
 {
-    const bool isNearEnd = mScrolled > 0 && mScrolled + lines < 0; // stops there before wrapping around
+    const bool isNearEnd = mScrolled > 0 && mScrolled + lines < 0; // stops at 0 before wrapping around
     mScrolled = isNearEnd ? 0 : Wrap(mScrolled + lines, std::max(CountLines() - 1, 0));
 }
 

@@ -23,7 +23,7 @@ private:
     void ShowOutput();
 
     bool mIsOpening = false;  // the key that opened it is still held down
-    bool mIsToggling = false; // its key was the last one pressed; ignore the character
+    bool mIsToggling = false; // the toggle key was pressed last; ignore its character
     int mScrolled = 0;        // lines
     int mBrowsed = 0;         // 1: the last line entered; 0: none
     std::vector<BFString> mHistory;

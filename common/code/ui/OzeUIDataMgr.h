@@ -36,7 +36,7 @@ public:
     };
     struct FPItem {
         BFString name;
-        std::vector<BFRef<BFSkinnedModel>> levels; // as held, and as seen while aiming
+        std::vector<BFRef<BFSkinnedModel>> levels; // for holding the item, and for aiming it
         BFRef<BFModelNode> model;                  // for items without bones
         const FPMotionSet* motions = nullptr;
     };

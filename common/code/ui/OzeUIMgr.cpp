@@ -192,7 +192,7 @@ void OzeUIMgr::Release()
         return;
     }
     SetLoadProgressListener({});
-    BFRootContainer::Destroy(); // these own textures, which must go before the display
+    BFRootContainer::Destroy(); // textures must be released before the display
     if (OzeUIDataMgr* const data = OzeUIDataMgr::Get()) {
         data->ReleaseData();
     }
@@ -203,7 +203,7 @@ void OzeUIMgr::Release()
         mMovieVoice.reset();
     }
     BFRunnable::Release();
-    OzeUIDataMgr::Destroy();     // was one of the children
+    OzeUIDataMgr::Destroy();     // after Release, as it was a child runnable
     BFScreenMetrics::Get() = {}; // no display any more
 }
 
@@ -319,7 +319,7 @@ void OzeUIMgr::HandlePlayMovie(const BFGameMessage& message)
     }
     if (plays && !mIsMoviePlaying) {
         GetRenderer().OpenMovie(file.value_or(BFString()), 0);
-        mIsMoviePlaying = true; // one that can't be opened ends with the next frame
+        mIsMoviePlaying = true; // a movie that can't be opened ends with the next frame
         SendLocalNotification(kInputMovie);
     } else if (!plays && mIsMoviePlaying) {
         EndMovie();
@@ -331,7 +331,7 @@ void OzeUIMgr::HandleSkipMovie(const BFGameMessage&)
     if (!mIsMoviePlaying) {
         return;
     }
-    GetRenderer().CloseMovie(); // ends it with the next frame
+    GetRenderer().CloseMovie(); // the movie ends with the next frame
     if (BFGameStateMgr& state = *BFGameStateMgr::Get(); state.IsGameType8()) {
         mIsMoviePlaying = false;
         state.PushState();

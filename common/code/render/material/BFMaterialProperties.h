@@ -8,9 +8,9 @@
 
 // Properties of a material other than its textures and render states.
 struct BFMaterialProperties {
-    static constexpr std::uint32_t kWater = 4; // a type
+    static constexpr std::uint32_t kWater = 4; // a value of mType
 
-    // True if they look the same.
+    // True if both look the same.
     bool Equals(const BFMaterialProperties& other) const;
 
     std::array<BFColor, 4> mColours = {kNone, kNone, kNone, kNone};
@@ -20,7 +20,7 @@ struct BFMaterialProperties {
     std::uint32_t mMirrorKind = 0; // see BFMirror; 0: none
     std::uint32_t mType = 0;
     float mMirrorBlend = 1;                            // strength of a mirror's own texture
-    std::array<std::uint8_t, 2> mPercent = {100, 100}; // of the reflection, and of the view through it
+    std::array<std::uint8_t, 2> mPercent = {100, 100}; // of the reflection; of the view through a mirror
     BFBatchKey mHighlight{};
     std::vector<std::uint8_t> mExtra{}; // for water: its waves
 

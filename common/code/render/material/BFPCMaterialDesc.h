@@ -104,7 +104,7 @@ struct BFPCMaterialDescEx : BFPCMaterialDesc {
     const BFPCTexture& GetTexture(std::uint32_t slot) const;
     BFPCTexture& GetTexture(std::uint32_t slot);
 
-    bool ReadBinary(std::istream& in); // only into a new or reset one; false if the stream ends early
+    bool ReadBinary(std::istream& in); // only into a new or reset description; false if the stream ends early
     bool WriteBinary(std::ostream& out) const;
 
     std::uint32_t mExtFlags = 0;
@@ -113,7 +113,7 @@ struct BFPCMaterialDescEx : BFPCMaterialDesc {
     BFPCTexture mSelfIllumTexture, mNormalTexture, mSpecMaskTexture;
     BFPCTexture mDistortionTexture = {.address = kClamp, .filter = kLinear};
     std::array<float, 4> mBumpMatrix = {1, 0, 0, 1}; // transforms red and green of the distortion
-    float mLuminanceScale = 1, mLuminanceOffset = 0; // applied to its blue
+    float mLuminanceScale = 1, mLuminanceOffset = 0; // applied to the distortion's blue
     BFPCTexture mExtraTexture;                       // stored but unused, like the next two
     std::array<float, 2> mExtraScales = {1, 1};
     std::array<std::uint32_t, 2> mExtraWords = {};

@@ -32,13 +32,13 @@ public:
 
     virtual BFSurface* GetPrimaryTexture() const { return nullptr; }
     virtual const BFString* GetPropertyText() const { return nullptr; } // of the image of the primary texture
-    virtual bool IsAnimated() const { return false; }                   // that image has frames or moves
+    virtual bool IsAnimated() const { return false; }                   // its image has frames or moves
     virtual bool HasDarkmap() const { return false; }                   // baked lighting
     virtual void Prepare() {}                                           // call it after a change
 
     // To create a similar material, change this description and pass it to the renderer.
     virtual void WriteToDesc(BFPCMaterialDescEx&) const {}
-    virtual bool Matches(const BFPCMaterialDescEx&) const { return false; } // would be created from it
+    virtual bool Matches(const BFPCMaterialDescEx&) const { return false; } // whether it would create this
 
     // These change the material for all of its users.
     virtual void SetPrimaryTexture(BFSurface*) {}

@@ -18,10 +18,10 @@ enum BFChannelType : std::uint32_t {
     kPositions, // for geometry without a vertex pool
     kSecondPositions,
     kPoolLink,    // no data: positions come from the model's pool
-    kPoolIndices, // indices into that pool
+    kPoolIndices, // indices into the model's pool
     kNormals,
     kColours,
-    kPackedColours, // the same as ARGB, for the renderer
+    kPackedColours, // colours as ARGB, for the renderer
     kTextureSets,   // each has coordinates for all vertices
     kFaces,
     kFacePlanes,

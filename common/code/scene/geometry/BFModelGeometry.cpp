@@ -46,6 +46,6 @@ void BFModelGeometry::UpdateAttachedEffects()
     for (std::size_t i = 0; i < mEffects.size();) {
         const std::size_t count = mEffects.size();
         mEffects[i]->Update();
-        i += mEffects.size() == count; // otherwise it has detached itself, and the next one has moved up
+        i += mEffects.size() == count; // if an effect detaches itself, the next one moves up
     }
 }

@@ -7,7 +7,7 @@
 class BFPolygonalModelBase : public BFModelNode {
 public:
     Code GetCode() const override { return kIndexed; }
-    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override; // the bit of kPoolLink: shares the pool
+    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override; // shares the pool with kPoolLink's bit
     BFRef<BFGeometry> NewGeometry() const override;
 
     BFPolygonalGeometry& GetPart(std::uint32_t index) const

@@ -149,8 +149,8 @@ void BFPolygonalModelBase::BuildSphere(std::uint32_t segments, float radius)
         part.Get<kNormals>()[i] = GetPositions()[i].GetNormalized();
     }
     for (std::uint32_t a = 0; a < count - segments; ++a) {
-        const std::uint32_t c = a / segments * segments + (a + 1) % segments; // the next on the ring
-        const std::uint32_t b = a + segments, d = c + segments;               // and the two above
+        const std::uint32_t c = a / segments * segments + (a + 1) % segments; // next vertex on the ring
+        const std::uint32_t b = a + segments, d = c + segments;               // vertices above a and c
         part.Get<kFaces>()[4 * a] = Face(a, c, b);
         part.Get<kFaces>()[4 * a + 1] = Face(d, b, c);
         part.Get<kFaces>()[4 * a + 2] = Face(c, a, b);

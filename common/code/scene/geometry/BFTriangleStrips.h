@@ -13,7 +13,7 @@ struct BFTriangleStrips {
     // Data from files may be inconsistent.
     bool IsSound() const;
 
-    // Start a new strip at each mark. SplitAndJoin then connects them all with degenerate triangles.
+    // These start a new strip at each mark. SplitAndJoin then connects them all with degenerate triangles.
     BFTriangleStrips Split(std::span<const std::uint8_t> flags) const;
     BFTriangleStrips SplitAndJoin(std::span<const std::uint8_t> flags) const;
     // For older files: inserts degenerate triangles at each mark. Returns nothing if the marks are invalid.

@@ -11,8 +11,8 @@ struct BFSubMeshFormat {
     bool hasMoreColours;        // a second set, which is skipped
 };
 
-// Read the vertices and triangles of one part of a model. False for damaged data; the model itself checks
-// their indices into its positions.
+// These read the vertices and triangles of one part of a model. False for damaged data; the model itself
+// checks the indices into its positions.
 bool ReadTriangles(std::istream& in, const BFSubMeshFormat& format, BFPolygonalGeometry& geometry);
 bool ReadStrips(std::istream& in, const BFSubMeshFormat& format, BFPolygonalGeometryEx& geometry);
 

@@ -50,7 +50,7 @@ void DescribeBump(const BFTextureRecord& record, bool isReflecting, BFPCMaterial
     }
     const BFRef<BFSurface> aux = BFRenderer::Get()->GetDefaultAuxTexture();
     if (isReflecting && (aux || isWavy) && !record.mTexture->Has(BFSurface::kCube)) {
-        // Waves are only drawn with a picture to distort; a mirror puts its own here.
+        // Waves are only drawn with a texture to distort; a mirror replaces it with its own.
         desc.SetAuxTexture(0, aux, float(desc.mMaterial.mPercent[0]) * 0.01f, 0);
     }
 }

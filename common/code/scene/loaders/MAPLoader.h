@@ -5,7 +5,7 @@
 
 #include <span>
 
-// Let the simulation create its counterparts of what is in the map. Any may be empty.
+// These let the simulation create its counterparts of map objects. Any may be empty.
 struct BFMapLoadCallbacks {
     std::function<void(Actor& actor)> objectCreated; // not called for purely visual objects
     std::function<void(const BFString& name, BFPortal& portal)> portalCreated;
@@ -65,5 +65,5 @@ private:
     BFMapScene* mScene = nullptr;
     std::unique_ptr<POBLoader> mObjectLoader;
     std::vector<BFLight*> mLights;                // in the order of the file
-    std::unordered_map<BFString, Actor*> mActors; // by name; the first of several with the same
+    std::unordered_map<BFString, Actor*> mActors; // by name; the first if several share it
 };

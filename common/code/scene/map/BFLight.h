@@ -103,5 +103,5 @@ private:
 
     BFRef<BFSurface> mTexture; // projected by the light
     bool mIsLit = false;       // current phase of the animation
-    float mTimeLeft = 0;       // seconds left of that phase
+    float mTimeLeft = 0;       // seconds left of the current phase
 };

@@ -10,7 +10,7 @@ void BFLight::ReadFlag(std::istream& in, std::size_t flag)
 void BFLight::ReadPlace(std::istream& in)
 {
     ReadBytes(in, mRange);
-    ReadBytes<float>(in); // its square
+    ReadBytes<float>(in); // the range squared
     ReadBytes(in, mDirection);
     ReadBytes(in, mOrientation);
     ReadBytes(in, mPosition);
@@ -37,7 +37,7 @@ bool BFLight::ReadRecord(std::istream& in)
     const auto version = ReadBytes<std::uint32_t>(in);
     ReadBytes(in, mKind);
     ReadBytes(in, mConeAngle);
-    ReadBytes<float>(in); // half the angle
+    ReadBytes<float>(in); // half the cone angle
     ReadBytes<float>(in);
     ReadBytes(in, mSquareHalfWidth);
     ReadBytes(in, mSquareHalfHeight);
@@ -69,7 +69,7 @@ void BFLight::ReadLaterFields(std::istream& in, std::uint32_t version)
         mFlags[4] = mFlags[3];
     }
     if (version > 6) {
-        ReadBytes<std::uint32_t>(in); // its number
+        ReadBytes<std::uint32_t>(in); // the light's number
     }
     if (version > 7) {
         ReadBytes<std::uint8_t>(in);

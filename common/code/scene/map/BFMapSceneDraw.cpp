@@ -82,7 +82,7 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
         return;
     }
     BeginImage(camera, image);
-    for (Actor* actor : image.actors) { // actors first, so that walls behind them needn't be painted
+    for (Actor* actor : image.actors) { // actors first, so that hidden parts of walls aren't shaded
         DrawActor(camera, *actor);
     }
     if (!image.hidesRooms) {

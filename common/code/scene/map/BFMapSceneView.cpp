@@ -20,7 +20,7 @@ void BFMapScene::BuildSceneImages(BFSceneCamera& camera)
         VisitAllRooms(camera, main);
         return;
     }
-    for (std::size_t i = 0; i < mImageCount; ++i) { // mirrors in view of the first add more images
+    for (std::size_t i = 0; i < mImageCount; ++i) { // mirrors seen in the first image add more images
         BuildSceneImage(camera, mImages[i]);
     }
     if (mImageCount > 1) {

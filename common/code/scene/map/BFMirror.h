@@ -20,18 +20,18 @@ public:
     };
 
     static std::uint32_t GetKind(const BFGeometry& part); // 1 to 5, as in maps; 0 if it isn't a mirror
-    // Null if that part isn't a mirror. Its corners form a tight rectangle around it.
+    // Returns null if the part isn't a mirror. The mirror's corners form a tight rectangle around the part.
     static std::unique_ptr<BFMirror> Build(BFRoom& room, BFPolygonalModelBase& model, std::uint32_t part);
 
     BFRoom& GetRoom() const { return mRoom; }
     const BFPlane& GetPlane() const { return mPlane; }
-    BFPolygonalGeometry& GetSource() const { return mModel.GetPart(mPart); } // hidden while this replaces it
+    BFPolygonalGeometry& GetSource() const { return mModel.GetPart(mPart); } // hidden by the mirror
     bool IsSourceHidden() const { return GetSource().mOptions & BFModelGeometry::kMirrorOnly; }
     BFPolygonalModelBase& GetMesh() const { return *mMesh; }
     const std::array<BFVector3, 4>& GetCorners() const { return mCorners; }
     BFMatrix GetReflection() const; // maps the world to its mirror image
 
-    void SetLightState(std::uint32_t state);             // that of the room
+    void SetLightState(std::uint32_t state);             // of the room
     bool ComputeScreenRect(const BFSceneCamera& camera); // false when out of view, or seen from behind
     bool IsVisible() const { return mIsVisible; }        // result of the last ComputeScreenRect
     const BFRect& GetScreenRect() const { return mScreenRect; }

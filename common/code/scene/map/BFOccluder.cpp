@@ -5,7 +5,7 @@
 
 bool BFFlatOccluder::ReadChunk(std::istream& in, std::uint32_t version)
 {
-    ReadBytes<std::uint16_t>(in); // its number
+    ReadBytes<std::uint16_t>(in); // the occluder's number
     if (version >= 2) {
         mLimited = ReadBytes<std::uint8_t>(in);
         if (mLimited) {
@@ -14,7 +14,7 @@ bool BFFlatOccluder::ReadChunk(std::istream& in, std::uint32_t version)
             mLimitSquared = limit * limit;
         }
         if (ReadBytes<std::uint8_t>(in)) {
-            BFString().ReadBin(in); // the model that it stands for
+            BFString().ReadBin(in); // the model that the occluder stands for
         }
     }
     return bool(in);

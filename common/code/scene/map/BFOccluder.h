@@ -36,7 +36,7 @@ public:
     bool OccludesPoints(std::span<const BFVector3> points) const override;
 
 protected:
-    virtual bool FaceEye(const BFVector3&) { return true; } // false if nothing is hidden from there
+    virtual bool FaceEye(const BFVector3&) { return true; } // false if it hides nothing from the eye
     void BuildPlanes(const BFVector3& eye);
     bool IsWithinLimit(const BFVector3& eye) const;
 

@@ -67,7 +67,7 @@ public:
     void SetLightState(std::uint32_t state); // 0 or 1; also switches the colours of models
 
     struct Fog {
-        bool isOfMap = true; // as in the whole map; the fields below are unused
+        bool isOfMap = true; // uses the fog of the whole map instead of the fields below
         bool isOn = false;
         std::array<std::uint8_t, 3> colour = {255, 255, 255};
         float density = 1;

@@ -34,7 +34,7 @@ public:
 
     static BFRef<BFModelNode> CreateQuad(const BFVector2& from, const BFVector2& to, Plane plane,
                                          const BFString& texture, const BFColor& colour);
-    static BFQuaternion FaceCentre(const BFVector3& position); // turns a quad there towards the viewer
+    static BFQuaternion FaceCentre(const BFVector3& position); // turns a quad at `position` to the viewer
 
 private:
     bool Build(const BFRef<BFGroupNode>& model); // false without a dome

@@ -33,7 +33,7 @@ public:
     static std::unique_ptr<BFNodeData> Read(std::istream& in, const BFString&, std::uint32_t version,
                                             BFGeometryNode&)
     {
-        EXPECT_GE(version, 26u); // older ones have no materials
+        EXPECT_GE(version, 26u); // older versions have no materials
         auto node = std::make_unique<TestCollision>();
         node->mVertices.resize(ReadCount(in, sizeof(BFVector3)));
         ReadItems(in, std::span(node->mVertices));

@@ -65,7 +65,7 @@ void CollectReceivers(const Actor& thing, const BFProjectorNode& projector,
     CollectModels(*thing.mNode, models);
     for (BFModelNode* const model : models) {
         auto* const solid = dynamic_cast<BFPolygonalModelBase*>(model);
-        if (solid && solid->GetCode() != BFModelNode::kSkinned) { // its vertices are those of the bind pose
+        if (solid && solid->GetCode() != BFModelNode::kSkinned) { // skinned vertices are in the bind pose
             receivers.push_back(solid);
         }
     }

@@ -12,7 +12,7 @@ namespace BFE::Counter {
 struct CounterData {
     const char* mName = nullptr;
     std::uint32_t mCurrent = 0;             // in this frame so far
-    std::array<std::uint32_t, 4> mPasses{}; // the same, by pass index
+    std::array<std::uint32_t, 4> mPasses{}; // in this frame so far, by pass index
     std::uint32_t mLast = 0;                // in the previous frame
     std::uint32_t mMin = 0x7FFFFFFF, mMax = 0;
     std::uint64_t mSum = 0; // of all frames, for the average
@@ -36,7 +36,7 @@ struct Display {
     std::vector<Section> sections;
 };
 
-CounterData& Create(const char* name);          // returns an existing one of that name; at most 80
+CounterData& Create(const char* name);          // returns an existing counter of that name; at most 80
 const std::vector<CounterData*>& GetCounters(); // sorted by name, those without a section first
 void ResetCounterMaxima();
 void EndFrame();

@@ -20,7 +20,7 @@ public:
     void SetName(const BFString& name) { mName = name; }
     const BFString& GetPropertyText() const { return mPropertyText; }
     void SetOpacity(float opacity) { mOpacity = opacity; } // for everything below
-    void SetNormalVision(bool on)                          // ignores the alternate vision
+    void SetNormalVision(bool on)                          // keeps its colours in the monochrome view
     {
         mGroupFlags = on ? mGroupFlags | kNormalVision : mGroupFlags & ~kNormalVision;
     }
@@ -65,7 +65,7 @@ public:
     BFRef<BFModelNode> DetachFirstModel(bool recurse);
     BFSceneNode* FindBySerial(std::uint16_t serial); // a group or a part of a model
     bool ContainsSerial(std::uint16_t serial) { return FindBySerial(serial); }
-    void CollectGroups(std::vector<BFGroupNode*>& groups, bool attached); // starts with this one
+    void CollectGroups(std::vector<BFGroupNode*>& groups, bool attached); // starts with this group
     void CollectChildGroups(std::vector<BFGroupNode*>& groups) const;     // direct children only
     void CollectGroupsNamed(std::string_view name, std::vector<BFGroupNode*>& groups, bool recurse);
     void CollectModels(std::vector<BFModelNode*>& models, bool recurse, bool attached);

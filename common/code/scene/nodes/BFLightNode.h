@@ -37,13 +37,12 @@ public:
     const BFVector3& GetDirection() const { return mDirection; } // in world space
     void ComputeWorldTransform() override;
 
-    // The light's contribution at a point, for colours that aren't computed every frame.
+    // The light's contribution at a point, for colours that aren't computed every frame. With `soft`, it
+    // fades out smoothly, up to a distance of 1 beyond the range.
     virtual float AttenuationAt(const BFVector3& point) const;
     BFColor ColourAt(const BFVector3& point) const;
     Sample LightPoint(const BFVector3& point) const;
-    void AddPointContribution(BFColor& sum, const BFVector3& point,
-                              // `soft`: fades out smoothly, up to a distance of 1 beyond the range.
-                              bool soft) const;
+    void AddPointContribution(BFColor& sum, const BFVector3& point, bool soft) const;
 
 protected:
     explicit BFLightNode(Kind kind) : BFXformObject(kLightNode), mKind(kind) {}

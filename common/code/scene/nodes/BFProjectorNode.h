@@ -6,7 +6,7 @@
 class BFSurface;
 
 // A light with its own view volume, like a slide projector. It projects a texture along its x axis, with the
-// width along the z axis and the height along the y axis. Both are the diameter of a spherical projector.
+// width along the z axis and the height along the y axis. For a spherical projector, both are its diameter.
 class BFProjectorNode : public BFLightNode {
 public:
     enum Projection { kPerspective, kOrthographic, kSpherical };
@@ -22,7 +22,7 @@ public:
     bool mCubeTexture = false;
     bool mClips = false;         // clips triangles to the volume; otherwise keeps them whole
     bool mTestsBackFaces = true; // skips triangles that face away
-    bool mFades = false;         // with the distance
+    bool mFades = false;         // with distance
 
     void UpdateViewSize(); // from the field of view
     void SetIntensityByte(float intensity);

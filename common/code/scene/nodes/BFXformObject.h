@@ -61,8 +61,8 @@ public:
     virtual void ResetAnimSetting(bool) {}              // back to the start
     virtual bool GetAnimSetting1() const { return false; }
     virtual void SampleAnimation(float&, float&, bool) {} // raises both to at least the current speeds
-    virtual bool HasSkinnedModel(bool) { return false; }  // a model that changes its shape
-    virtual void SetSkinnedModelPair(float, float) {}     // weight and speed of that change
+    virtual bool HasSkinnedModel(bool) { return false; }  // a model that can change its shape
+    virtual void SetSkinnedModelPair(float, float) {}     // weight and speed of the shape change
 
     void AddAccumulatedObject(BFAccumulatedObject& object) { mAccumulated.push_back(&object); }
     void RemoveAccumulatedObject(BFAccumulatedObject& object) { std::erase(mAccumulated, &object); }
@@ -74,7 +74,7 @@ protected:
     void ComputeWorldBounds() override { SetWorldSphere(mWorld.TransformSphere(GetLocalSphere())); }
     void SetWorldRotation(const BFMatrix3& rotation); // until the next ComputeWorldTransform
     void SetWorldMatrix(const BFMatrix& matrix) { mWorldMatrix = matrix; }
-    // Otherwise the bounds follow the world matrix, which may have been set directly.
+    // If false, the bounds follow the world matrix, which may have been set directly.
     bool HasPlainBounds() const { return mTransformFlags & kPlainBounds; }
 
 private:

@@ -84,7 +84,7 @@ public:
     virtual bool LoadChunk(std::istream& in, std::uint32_t fileVersion, std::uint32_t version,
                            bool buildRenderData);
     static constexpr std::uint32_t kChunkVersion = 6;
-    bool SaveChunk(std::ostream& out); // only for sprites; writes this version
+    bool SaveChunk(std::ostream& out); // only for sprites; writes kChunkVersion
 
     std::uint32_t mSpriteKind = 0;  // a BFParticleGeometry::Form
     bool mSpreadsAlongPath = false; // spreads the births of a step along the emitter's path
@@ -114,7 +114,7 @@ private:
     void TakeMesh(BFGeometryNode& mesh, std::size_t room);
     void UpdateAtlas();
     template <class Call> void ForEachChild(Call call);
-    const BFTransform& GetFrame() const; // new particles are placed in it
+    const BFTransform& GetFrame() const; // in whose space particles are born
 
     void UpdateSprites(const Step& step);
     void UpdateTriangles(const Step& step);
@@ -139,7 +139,7 @@ private:
     bool LoadModels(std::istream& in, std::uint32_t fileVersion, std::uint32_t count);
     void BuildParticleMesh();
 
-    std::uint32_t mCapacity = 0, mHeadCapacity = 0; // at most the sizes of these arrays
+    std::uint32_t mCapacity = 0, mHeadCapacity = 0; // at most the sizes of mParticles and mHeads
     std::uint32_t mAliveCount = 0, mHeadCount = 0;  // living particles come first
     std::vector<Particle> mParticles, mHeads;
     std::vector<BFRef<BFGroupNode>> mModels; // one per particle, or empty

@@ -107,7 +107,7 @@ bool BFParticleEmitter::ReadBinary(std::istream& in)
     ListSettings(stream, *this, mLastCollisionTime);
     std::uint32_t capacity = 0, headCapacity = 0, aliveCount = 0, headCount = 0;
     stream(capacity, headCapacity, mSpriteKind, aliveCount, headCount);
-    if (mGeometryKind >= kNoGeometry) { // their records have no particles
+    if (mGeometryKind >= kNoGeometry) { // these kinds store no particles
         capacity = headCapacity = aliveCount = headCount = 0;
     }
     if (capacity > kMostParticles || headCapacity > kMostParticles || aliveCount > capacity ||

@@ -420,7 +420,7 @@ void BFParticleEmitter::LeaveTrail(Sprites& sprites, const Particle& head, const
     }
 }
 
-// Counts the births that are due. As many as the capacity are spread evenly over the emission time.
+// Counts the births that are due. They spread the capacity evenly over the emission time.
 std::uint32_t BFParticleEmitter::CountBirths(const Step& step, std::uint32_t capacity, std::uint32_t alive)
 {
     mUnspentTime += step.time;
@@ -428,7 +428,7 @@ std::uint32_t BFParticleEmitter::CountBirths(const Step& step, std::uint32_t cap
     const float time = beganBefore ? std::min(step.age, mEmissionEnd) - mEmissionStart
                                    : mUnspentTime - std::max(step.age - mEmissionEnd, 0.0f);
     const float span = mEmissionEnd - mEmissionStart;
-    constexpr float kRounding = 0.001f; // otherwise the last one could be missing
+    constexpr float kRounding = 0.001f; // otherwise the last birth could be missing
     const std::uint32_t born = ToParticleCount(time / span * float(capacity) + kRounding, capacity);
     if (born != 0) { // carries the remainder over; otherwise low frame rates would emit fewer
         mUnspentTime = step.age < mEmissionEnd ? time - float(born) * span / float(capacity) : 0;

@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Mix { // the main colour has the rest
+struct Mix { // shares of the colours; the main colour has the rest
     float birth = 0, death = 0;
 
     float operator()(float atBirth, float between, float atDeath) const

@@ -69,9 +69,9 @@ public:
     float mEmissionStart = 0, mEmissionEnd = 0;
     std::uint32_t mEmissionEnabled = 1; // only affects models
     float mTrailRate = 0;               // in units of 15 particles a second
-    float mTrailInheritance = 0;        // the share of their velocity that is random, not the head's
-    bool mIsTrailDetached = true;       // otherwise they fly off backwards from the head
-    float mCollisionInterval = 0;       // in seconds of game time
+    float mTrailInheritance = 0;  // random fraction of a trail particle's velocity; the rest is the head's
+    bool mIsTrailDetached = true; // otherwise, trail particles fly off backwards
+    float mCollisionInterval = 0; // in seconds of game time
     float mBoundsScale = 1;
 
     // Texture. Several frames are arranged in rows.

@@ -52,7 +52,7 @@ public:
     Falloff mFalloff = kNoneWithin;
     BFVector3 mCentre, mAxis;
     Shape mShape = kByDistance;
-    float mStart = 0; // age of the emitter at which it begins
+    float mStart = 0; // age of the emitter at which the force begins
 
 protected:
     void ListFields(BFBinaryExchange& stream) override

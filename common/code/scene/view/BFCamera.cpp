@@ -114,7 +114,7 @@ BFVector3 BFCamera::GetSceneEye() const
 {
     const BFRenderer* const renderer = BFRenderer::Get();
     const bool isMirrored = renderer && renderer->GetBaseMatrix();
-    return isMirrored ? renderer->GetBaseMatrix()->TransformPoint(mEye) : mEye; // its own inverse
+    return isMirrored ? renderer->GetBaseMatrix()->TransformPoint(mEye) : mEye; // mirroring is self-inverse
 }
 
 BFView BFCamera::GetSceneView() const

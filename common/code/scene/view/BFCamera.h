@@ -72,7 +72,7 @@ public:
     // The frustum of a part of the viewport. LookThrough culls by it until the next UpdateFrustum.
     BFFrustumPlanes GetPlanesThrough(const BFRect& pixels) const;
     void LookThrough(const BFRect& pixels) { mPlanes = GetPlanesThrough(pixels); }
-    bool AddOccluder(const BFOccluder& occluder); // must be in effect; false beyond 200 occluders
+    bool AddOccluder(const BFOccluder& occluder); // must be active; false beyond 200 occluders
     void ClearOccluders() { mOccluders.clear(); }
 
     void PushLight(const BFPassEntry& entry);

@@ -119,10 +119,10 @@ public:
     virtual BFRef<BFPCPrimitive> ShareMaterial(const BFPCPrimitive& material) = 0;
     virtual BFRef<BFPCPrimitive>
     ShareMaterial(const BFPCPrimitive& material, const std::optional<BFColor>& colour,
-                  const BFMaterialProperties& properties) = 0; // replaces these two
+                  const BFMaterialProperties& properties) = 0; // with this colour and these properties
     virtual BFRef<BFSurface> GetDefaultAuxTexture();           // used with bump maps; may be null
 
-    virtual std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) = 0; // by its kind
+    virtual std::unique_ptr<BFDeviceData> CreateDeviceDataFor(BFGeometry& geometry) = 0; // by geometry kind
 
 protected:
     virtual void OnView(const BFView&) = 0; // these update the device

@@ -59,7 +59,7 @@ public:
     BFColor ValueToColor(std::uint32_t value) const;
     virtual BFColor GetPixel(std::uint32_t x, std::uint32_t y) = 0;
 
-    BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // replaces it in thermal vision
+    BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // replaces it in the monochrome view
     void SetLinkedTexture(BFRef<BFSurface> texture) { mLinked = std::move(texture); }
 
     virtual gfx::Texture* GetTexture() const = 0; // in video memory; null until the surface is resident
@@ -78,7 +78,7 @@ protected:
 
     // The device part. The system copy has the device's pixel format; the video copy is used for drawing.
     virtual std::uint32_t GetLargestSide() const = 0;
-    virtual void ChooseFormat() = 0; // from that of the images
+    virtual void ChooseFormat() = 0; // from the images' format
     virtual void UploadLevel(std::uint32_t level, std::size_t face) = 0;
     virtual bool HasSystemCopy() const = 0;
     virtual bool CreateSystemCopy() = 0;

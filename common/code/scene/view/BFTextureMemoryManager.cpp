@@ -144,8 +144,8 @@ void BFTextureMemoryManager::TakeOver(BFSurface& surface, BFSurface& from)
     surface.TakeVideoCopy(from);
 }
 
-// Evicts surfaces that haven't been drawn lately, at most once per frame. If that frees enough memory, those
-// that were uploaded while it was short go too: they come back as reusable.
+// Evicts surfaces that haven't been drawn lately, at most once per frame. If that frees enough memory, also
+// evicts those uploaded while it was short, so that they come back as reusable.
 void BFTextureMemoryManager::Trim()
 {
     const std::uint32_t frame = mRenderer.GetFrameNumber();

@@ -6,8 +6,8 @@
 
 class BFRenderer;
 
-// Decides which surfaces have a copy in video memory. They get it when they are bound; when memory is short,
-// they take over that of a surface that hasn't been used for a while.
+// Decides which surfaces have a copy in video memory. A surface gets one when it is bound; when memory is
+// short, it takes over the copy of a surface that hasn't been used for a while.
 class BFTextureMemoryManager {
 public:
     explicit BFTextureMemoryManager(BFRenderer& renderer) : mRenderer(renderer) {}

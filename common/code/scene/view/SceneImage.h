@@ -26,7 +26,7 @@ struct SceneImage {
     bool isDrawn = false;
 
     std::vector<BFMirror*> mirrors; // empty: the camera's own view
-    BFRect mirrorRect;              // the part of the screen that they cover
+    BFRect mirrorRect;              // part of the screen that the mirrors cover
     bool reflects = false;          // otherwise it shows what is behind the surface
     bool isDrawnLate = false;       // after the other mirrors; blended over the main view
     bool hidesRooms = false;
