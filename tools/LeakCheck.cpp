@@ -8,7 +8,7 @@ extern "C" int dlclose(void*) noexcept
 }
 
 // The leak checker guesses where libraries keep their thread-local data, from an allocator detail that
-// doesn't hold for every C library; a wrong guess crashes it. It finds all of this data without guessing.
+// doesn't hold for every C library; a wrong guess crashes it. It finds this data even without the guess.
 extern "C" const char* __asan_default_options()
 {
     return "intercept_tls_get_addr=0";

@@ -1,4 +1,4 @@
-#define OPENSSL_SUPPRESS_DEPRECATED // the newer functions only support the published byte order
+#define OPENSSL_SUPPRESS_DEPRECATED // the newer functions only support big-endian words
 #include "platform/crypto/Blowfish.h"
 
 #include <openssl/blowfish.h>

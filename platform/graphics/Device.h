@@ -46,7 +46,7 @@ public:
     virtual void Set(State state, std::uint32_t value) = 0;
     virtual void Set(int stage, Sampler state, std::uint32_t value) = 0;
     virtual void SetTexture(int stage, Texture* texture) = 0;
-    // Sets the pixel registers 32 + 2 * stage and the next one.
+    // Sets the pixel registers 32 + 2 * stage and 33 + 2 * stage.
     virtual void SetBumpMatrix(int stage, const float matrix[4], float scale, float offset) = 0;
     virtual void SetDeclaration(Declaration* declaration) = 0;
     virtual void SetStream(int stream, Buffer* buffer, std::size_t offset, std::size_t stride) = 0;

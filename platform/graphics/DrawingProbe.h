@@ -78,7 +78,7 @@ template <class Action> std::string TakeErrors(Action act)
 
 struct Quad { // in clip space
     float left = -1, top = 1, right = 1, bottom = -1, z = 0;
-    float u = 0, v = 0, w = 0; // at the top left corner; u and v grow by 1 towards the opposite one
+    float u = 0, v = 0, w = 0; // at the top left corner; u and v are 1 higher at the bottom right
 };
 
 // Provides an offscreen device and draws quads with it.

@@ -69,7 +69,7 @@ public:
 private:
     bool PrepareDraw();
     bool BeginSoftLayer();
-    void Invalidate(); // after others have changed OpenGL's state
+    void Invalidate(); // call after other code has changed OpenGL's state
 
     std::unique_ptr<GLContext> mContext; // destroyed last
     GLOwnerRef mOwner;

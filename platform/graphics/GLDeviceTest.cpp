@@ -9,7 +9,7 @@ using namespace gfx;
 
 class GLDeviceTest : public DrawingTest {};
 
-TEST_F(GLDeviceTest, EverythingSurvivesAReset)
+TEST_F(GLDeviceTest, StatesAndObjectsSurviveAReset)
 {
     const auto texture = MakeTexture({.width = 1, .height = 1});
     constexpr std::uint32_t kTexel = 0xFF123456;
@@ -45,7 +45,7 @@ TEST_F(GLDeviceTest, ObjectsCanBeDestroyedWhileInUse)
         EXPECT_EQ(TakePixel(), texel);
     }
     UseShaders(quadVertices, plainPixels);
-    device->SetTargets(MakeTexture({.width = 8, .height = 8, .target = true}).get(), nullptr); // gone at once
+    device->SetTargets(MakeTexture({.width = 8, .height = 8, .target = true}).get(), nullptr); // deleted here
     DrawQuad();
     device->SetTargets(device->GetBackBuffer(), device->GetBackDepth());
     device->Clear(ClearTarget, 0, 1, 0);
@@ -127,7 +127,7 @@ TEST(GLDevice, PictureIsScaledToTheWindow)
             EXPECT_TRUE(IsNear(shown[79 + 39 * 80] | 0xFF000000, gamma == 1 ? 0xFF004000 : 0xFF008000));
             EXPECT_TRUE(IsNear(shown[79 + 20 * 80] | 0xFF000000, gamma == 1 ? 0xFF400000 : 0xFF800000));
         }
-        device->Clear(ClearTarget, 0xFFFFFFFF, 1, 0); // the viewport of the back buffer is still the same
+        device->Clear(ClearTarget, 0xFFFFFFFF, 1, 0); // Present must not change the viewport
         std::uint32_t pixel[2] = {};
         const Rect kBorder{0, 9, 1, 11};
         EXPECT_EQ(device->Read(*device->GetBackBuffer(), &kBorder, pixel, 4, true), Result::Ok);

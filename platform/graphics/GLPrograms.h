@@ -40,7 +40,7 @@ public:
     DeviceConstants& ChangeDeviceConstants();
     bool Use(Compare alphaTest, bool fog);                           // false without a usable program
     std::uint32_t GetReadStages() const { return mCurrent->stages; } // of the current program
-    void Invalidate() { mCurrent = nullptr; }                        // after others have bound a program
+    void Invalidate() { mCurrent = nullptr; } // call after other code has bound a program
     void Forget(const GLShader& shader);
 
 private:

@@ -134,7 +134,7 @@ protected:
 
 TEST_F(GLSceneTest, LightShadowAndFogAreCombined)
 {
-    for (int tile = 0; tile < 20 * 24; ++tile) { // small ones, because light and fog are computed per vertex
+    for (int tile = 0; tile < 20 * 24; ++tile) { // small, because light and fog are computed per vertex
         const float x = float(tile % 20 * 2 - 20), y = float(tile / 20 * 2 - 8);
         AddBox({x, y, -1}, {x + 2, y + 2, 0}, 0xFFFFFFFF);
     }

@@ -12,7 +12,7 @@ public:
     explicit GLSoftLayer(const GLOwnerRef& owner);
 
     bool Begin(const GLTexture& color, const GLTexture& depth); // redirects draws; false when unsupported
-    void Lay(); // blends the layer over the picture, which must be bound again
+    void Lay(); // blends the layer over the picture, which must be bound first
 
 private:
     GLOwnerRef mOwner;

@@ -15,7 +15,7 @@ public:
     GLStates();
     void Set(State state, std::uint32_t value);
     void SetClipPlane(const float plane[4]);
-    void Invalidate() { mChanged = true; } // after others have changed OpenGL's state
+    void Invalidate() { mChanged = true; } // call after other code has changed OpenGL's state
     void Apply(GLPrograms& programs);
 
     bool HasFog() const { return Get(State::FogEnable) != 0; }

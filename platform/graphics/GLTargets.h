@@ -16,7 +16,7 @@ public:
 
     void Copy(GLTexture& from, const Rect* source, GLTexture& to, const Rect* destination, Filter filter);
     Result Read(GLTexture& from, const Rect* part, void* pixels, std::size_t pitch, bool wait);
-    // Returns a copy with one sample per pixel. Null if it already has one, for depth, or without memory.
+    // Returns a copy with one sample per pixel. Null for depth, without multisampling, or without memory.
     std::unique_ptr<GLTexture> Resolve(const GLTexture& from) const;
 
 private:

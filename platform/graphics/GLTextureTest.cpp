@@ -24,7 +24,7 @@ TEST_F(GLTextureTest, ShadersReadEveryFormat)
         {Format::A1R5G5B5, {0x1F, 0x7C}, 0x00FF00FF},
         {Format::A4R4G4B4, {0x21, 0x84}, 0x88442211},
         {Format::P8, {7}, 0x44332211},
-        {Format::V8U8, {0x40, 0x7F}, 0xFF81FFFF}, // u 0x40, v 0x7F of 0x7F
+        {Format::V8U8, {0x40, 0x7F}, 0xFF81FFFF}, // u = 0x40 / 0x7F, v = 1
         {Format::X8L8V8U8, {0x40, 0x7F, 0x33, 0}, 0xFF81FF33},
         {Format::DXT1, {0, 0xF8, 0, 0xF8, 0, 0, 0, 0}, 0xFFFF0000},
         {Format::DXT2,

@@ -11,7 +11,7 @@ public:
     void Set(int stage, Sampler state, std::uint32_t value);
     void SetTexture(int stage, const GLTexture* texture);
     bool Apply();      // true when it has bound a texture that can be a target
-    void Invalidate(); // after others have changed OpenGL's state
+    void Invalidate(); // call after other code has changed OpenGL's state
     void Forget(const GLTexture& texture);
     bool Reads(const GLTexture* texture, std::uint32_t stages) const; // bit n: check stage n
 

@@ -55,7 +55,7 @@ TEST(ShaderCompiler, ListsConstantsAndInputs)
                     + shadowMap.SampleCmpLevelZero(shadowMapState, t.xy, t.z);
             })",
          "main", "$primaryMap 1+0, $cubeMap 2+0, $shadowMap 0+0, tFactor 7+1, ", 8, 0x10},
-        // An array may overlap others that the entry point doesn't use; unused ones are left out.
+        // An array may overlap constants that the entry point doesn't use; those are left out.
         {Stage::Vertex,
          R"(float4 fog : register(c10); float4 lights [30] : register(c11); float4 bones[2] : register(c24);
             float4 main(float4 p : POSITION) : POSITION { return p * lights[3] + fog; })",

@@ -14,7 +14,7 @@ public:
     using Keys = std::array<std::uint8_t, kCount>;
 
     void Change(std::size_t key) { mChanged.set(key); }
-    void Read(Keys& keys) // changes their current state to the reported one
+    void Read(Keys& keys) // in: the current state; out: the state to report
     {
         for (std::size_t i = 0; i < kCount; ++i) {
             if (mChanged[i] && keys[i] == mTold[i]) {

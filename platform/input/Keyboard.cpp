@@ -167,7 +167,7 @@ int FollowKeys(void*, SDL_Event* event)
 
 void Follow()
 {
-    SDL_DelEventWatch(FollowKeys, nullptr); // never registers it twice
+    SDL_DelEventWatch(FollowKeys, nullptr); // avoids registering it twice
     SDL_AddEventWatch(FollowKeys, nullptr);
 }
 

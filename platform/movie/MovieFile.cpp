@@ -208,7 +208,7 @@ void FFmpegMovie::PlaySound()
     plain->sample_rate = mHeard->sample_rate;
     if (const int error = swr_convert_frame(mResampler.get(), plain.get(), mHeard.get()); error < 0) {
         ReportDamage(error);
-        swr_close(mResampler.get()); // the next samples set their format again
+        swr_close(mResampler.get()); // the next samples configure it again
         return;
     }
     const std::span samples(reinterpret_cast<const std::int16_t*>(plain->data[0]),

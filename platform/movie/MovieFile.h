@@ -8,7 +8,7 @@
 class MovieSound {
 public:
     virtual ~MovieSound() = default;
-    virtual void Play(std::span<const std::int16_t> stereo, int rate) = 0; // continues the previous samples
+    virtual void Play(std::span<const std::int16_t> stereo, int rate) = 0; // plays after the previous samples
 };
 
 // Decodes a movie picture by picture. The caller keeps the clock.

@@ -73,6 +73,6 @@ std::string Format(std::uint32_t address);                   // the reverse of P
 bool Resolve(const std::string& name, std::vector<std::uint32_t>& addresses);
 std::vector<Interface> GetInterfaces(); // active ones: first the route to other networks, last the loopback
 std::string GetHostName();
-std::vector<std::uint32_t> GetHostAddresses(); // of this machine, as others see it
+std::vector<std::uint32_t> GetHostAddresses(); // without the loopback, unless there is no other
 
 } // namespace net

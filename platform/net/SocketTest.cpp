@@ -10,7 +10,7 @@ namespace {
 
 const std::uint32_t kLoopback = htonl(INADDR_LOOPBACK);
 
-std::uint16_t GetPort(const net::Socket& socket) // of the peer
+std::uint16_t GetPort(const net::Socket& socket) // the peer's port
 {
     std::uint32_t address = 0;
     std::uint16_t port = 0;

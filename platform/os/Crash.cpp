@@ -75,7 +75,7 @@ std::uint32_t FindCode(const Crash& crash)
 }
 
 // Runs on a thread that waits for a crash from the start. The crashed thread may have damaged or locked its
-// part of the heap; this one gets its own with its first allocation.
+// heap arena; this thread gets its own with its first allocation.
 void Report()
 {
     tReports = true;

@@ -9,7 +9,7 @@ std::string ToLatin1(std::string_view utf8)
         const auto byte = std::uint8_t(utf8[i]);
         if (byte < 0x80) {
             text += char(byte);
-        } else if ((byte == 0xC2 || byte == 0xC3) && i + 1 < utf8.size()) { // leads 0x80 to 0xFF
+        } else if ((byte == 0xC2 || byte == 0xC3) && i + 1 < utf8.size()) { // lead byte of 0x80 to 0xFF
             text += char((byte & 3) << 6 | (utf8[++i] & 0x3F));
         }
     }

@@ -44,7 +44,7 @@ public:
     virtual int PollTarget(Handle target, int& status) = 0;
     virtual int ReportImpression(Handle target, const Impression& impression) = 0;
 
-    virtual int RequestMedia(Handle target, Handle& media) = 0; // the next after media; for 0 the first
+    virtual int RequestMedia(Handle target, Handle& media) = 0; // in: the last one or 0; out: the next
     virtual int PollMedia(Handle media, int& status) = 0;
     virtual int DownloadMedia(Handle media) = 0;
     virtual int GetMediaBytes(Handle media, std::span<const std::byte>& bytes) = 0;

@@ -8,7 +8,7 @@ namespace {
 constexpr std::string_view kGreeting = "G15 daemon HELLO";
 constexpr std::string_view kPacked = "RBUF"; // requests pictures with one bit per pixel
 constexpr std::uint32_t kCallMs = 2000;
-constexpr int kFirstButton = 23; // its bit; the button before it switches between the daemon's clients
+constexpr int kFirstButton = 23; // bit number; bit 22 switches between the daemon's clients
 
 } // namespace
 

@@ -28,5 +28,5 @@ private:
     std::size_t mHeardSize = 0;
     DisplayPainter mPainter;
     DisplayPicture mShown;
-    std::vector<std::byte> mUnsent; // the rest of a picture: the daemon needs whole ones
+    std::vector<std::byte> mUnsent; // rest of a picture, sent later: the daemon needs whole pictures
 };

@@ -93,7 +93,7 @@ DisplayPicture Paint(const char* text, bool scrolling = false, std::uint32_t tic
     return DisplayPainter().Paint(display.GetPage(), tick);
 }
 
-TEST(DisplayPainter, TextsAreClippedAndOnlyShowLetters)
+TEST(DisplayPainter, TextsAreClippedAndControlCharactersBlank)
 {
     EXPECT_NE(Paint("e"), Paint("\xE9"));
     EXPECT_EQ(Paint("y  !"), Paint("\xFF\x01\x85!"));

@@ -11,9 +11,9 @@ namespace {
 using Object = KeyboardDisplay::Object;
 
 constexpr std::uint32_t kMsPerPoint = 100; // scrolling speed of texts
-constexpr int kGap = 12;                   // before a scrolling text repeats
+constexpr int kGap = 12;                   // pixels before a scrolling text repeats
 
-// The small font lacks the last letter, and has symbols in place of Latin-1's control characters.
+// The small font lacks Latin-1's last letter, and has symbols in place of its control characters.
 std::uint8_t ToFontLetter(char letter)
 {
     const auto code = std::uint8_t(letter);
@@ -89,7 +89,7 @@ DisplayPicture ReadIcon(const std::string& file)
         }
         return number;
     };
-    constexpr std::size_t kHeaders = 40 + 8; // of the picture, and its palette
+    constexpr std::size_t kHeaders = 40 + 8; // the picture's header and its palette
     const std::size_t start = read(18, 4), width = read(start + 4, 4), height = read(start + 8, 4) / 2;
     DisplayPicture icon;
     if (read(start + 14, 2) != 1 || width > DisplayPicture::kWidth || height > DisplayPicture::kHeight) {

@@ -15,9 +15,9 @@
 namespace {
 
 constexpr std::string_view kModels = "/usr/share/pocketsphinx/model/";
-constexpr std::size_t kLongestRecording = 8 * 16000; // then it ends, even during speech
+constexpr std::size_t kLongestRecording = 8 * 16000; // samples; then it ends, even during speech
 constexpr float kWorstFrame = -50;                   // average score per frame that counts as -1
-constexpr double kOtherSound = 1e-18; // the higher, the more speech counts as something other than an order
+constexpr double kOtherSound = 1e-18; // likelihood of other speech; a higher value rejects more orders
 
 const char* const kSounds[] = { // English phonemes, as the models name them
     "AA", "AE", "AH", "AO", "AW", "AY", "B",  "CH", "D", "DH", "EH", "ER", "EY",
@@ -42,7 +42,7 @@ Phrases ReadPhrases(std::string_view vocabulary) // empty when a line is damaged
         std::string phrase;
         in >> number;
         for (std::string word; in >> word;) {
-            phrase += (phrase.empty() ? "" : " ") + word; // separated by single blanks, as in results
+            phrase += (phrase.empty() ? "" : " ") + word; // separated by single spaces, as in results
         }
         if (phrase.empty()) {
             return {};
@@ -57,7 +57,7 @@ public:
     explicit SphinxRecognizer(const std::string& model)
         : mDictionary(std::string(kModels) + model + "/cmudict-" + model + ".dict")
     {
-        err_set_logfp(nullptr); // it writes every setting to the error output
+        err_set_logfp(nullptr); // pocketsphinx would write every setting to the error output
         const std::string network = std::string(kModels) + model + "/" + model;
         mSettings.reset(cmd_ln_init(nullptr, ps_args(), 1, "-hmm", network.c_str(), nullptr));
         mDecoder.reset(mSettings ? ps_init(mSettings.get()) : nullptr);

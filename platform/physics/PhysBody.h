@@ -32,7 +32,7 @@ struct PhysBodyInfo { // a negative mass counts as 1, a negative inertia is take
     float friction = 0.5f, restitution = 0.4f;
     PhysMotion motion = PhysMotion::Unset;
     std::uint8_t deactivator = 2;
-    std::uint16_t contactProcessDelay = 0xFFFF; // steps skipped between processed events; 0xFFFF: no events
+    std::uint16_t contactProcessDelay = 0xFFFF; // steps skipped between processed events; 0xFFFF: none
 };
 
 struct PhysContact {
@@ -84,8 +84,7 @@ public:
     void Deactivate();
     bool IsActive() const;
     void SetDeactivator(int kind, const PhysDeactivator& values); // 1: never sleeps, 2: sleeps when still
-    // Above maxSpeed the body is also swept against moving bodies.
-    void SetFastMotion(float maxSpeed, float sweepRadius);
+    void SetFastMotion(float maxSpeed, float sweepRadius); // above maxSpeed, also swept against moving bodies
 
     void AddListener(PhysContactListener* listener);
     void RemoveListener(PhysContactListener* listener);

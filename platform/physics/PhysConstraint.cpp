@@ -74,7 +74,7 @@ BFRef<PhysConstraint> PhysConstraint::MakeHinge(PhysBody* a, PhysBody* b, const 
     const auto made = BFRef<PhysConstraint>::Take(new PhysConstraint(a, b));
     auto hinge = std::make_unique<btHingeConstraint>(
         *BodyImpl(*a).body, *BodyImpl(*b).body, MakeHingeFrame(*a, info.pivotInA, info.axleInA, info.perpInA),
-        MakeHingeFrame(*b, info.pivotInB, info.axleInB, info.perpInB), false); // else its angles are mirrored
+        MakeHingeFrame(*b, info.pivotInB, info.axleInB, info.perpInB), false); // true would mirror its angles
     constexpr float kFullTurn = 6.2f, kSoftness = 1, kBias = 0.3f, kBounce = 0;
     if (info.limited && info.maxAngle - info.minAngle < kFullTurn) {
         hinge->setLimit(info.minAngle, info.maxAngle, kSoftness, kBias, kBounce);

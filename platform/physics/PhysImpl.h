@@ -116,7 +116,7 @@ struct PhysPhantomImpl : PhysCollidable::Impl {
     btTransform frame = btTransform::getIdentity();
     PhysBounds bounds;
     btDbvtNode* node = nullptr;                // in the world's tree
-    std::vector<PhysPhantom*> inside, holders; // overlaps that it keeps; phantoms that keep this one
+    std::vector<PhysPhantom*> inside, holders; // kept overlaps; phantoms that keep this one in "inside"
 };
 
 inline PhysBodyImpl& BodyImpl(const PhysBody& body)

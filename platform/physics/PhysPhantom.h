@@ -5,7 +5,7 @@
 
 #include <functional>
 
-// Detected by rays and other phantoms, but without a collision response.
+// An object that rays and other phantoms detect, but without a collision response.
 class PhysPhantom : public PhysCollidable {
 public:
     PhysPhantom(PhysShape* shape, std::uint32_t filterWord, const PhysTransform& at);

@@ -82,7 +82,7 @@ struct ManifoldSide {
     }
 };
 
-bool IsDue(const PhysBody& body, unsigned step) // for processed events
+bool IsDue(const PhysBody& body, unsigned step) // true if this step reports processed events
 {
     const unsigned delay = BodyImpl(body).processDelay;
     return delay != 0xFFFF && step % (delay + 1) == 0;

@@ -34,7 +34,7 @@ public:
     void PlaySample(ALuint buffer, int channels);
     void End();                               // fades out
     int GetNumber() const { return mNumber; } // kNoChannel when free
-    bool IsPlaying() const;                   // true while paused
+    bool IsPlaying() const;                   // also true while paused
     bool IsDyingAway() const { return mIsDyingAway; }
     ALuint GetSample() const { return mSample; }
 

@@ -77,7 +77,7 @@ public:
     void RemoveStream(const StreamFeed& stream);
 
 private:
-    void OpenOutput(); // for the mixer's current speakers; null without a sound card
+    void OpenOutput(); // for the mixer's current speakers; mOutput stays null without a sound card
     void KeepConnected();
     void Mix(std::span<float> block);
     void Work(const std::stop_token& stop);

@@ -30,7 +30,7 @@ int MixerDevice::Play(Stream& stream)
 int MixerDevice::BeginChannel(int rate, bool flat, bool loop)
 {
     const std::scoped_lock lock(mMutex);
-    constexpr int kStream = 128; // until SetPriority
+    constexpr int kStream = 128; // priority until SetPriority is called
     Channel* channel = TakeChannel(rate, flat, kStream);
     if (!channel) {
         return kNoChannel;

@@ -83,7 +83,7 @@ public:
     virtual int Play(Stream& stream) = 0;
     virtual bool Stop(int channel) = 0; // Stop and SetPaused also take kAllChannels
     virtual bool SetPaused(int channel, bool paused) = 0;
-    virtual bool IsPlaying(int channel) const = 0; // true while paused
+    virtual bool IsPlaying(int channel) const = 0; // also true while paused
     virtual bool SetLoop(int channel, bool loop) = 0;
     virtual bool SetPriority(int channel, int priority) = 0; // the least important sound gives way first
     virtual bool SetVolume(int channel, int volume, bool absolute = false) = 0; // absolute: no master volume

@@ -25,7 +25,7 @@ public:
     int GetChannel() const { return mChannel; }
 
 private:
-    bool ReadPiece(bool loop); // true for the last one
+    bool ReadPiece(bool loop); // true for the last piece
     void SoftenStart(int channels);
 
     MixerDevice& mDevice;

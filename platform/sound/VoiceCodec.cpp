@@ -9,7 +9,7 @@ VoiceCodec::VoiceCodec()
     : mEncoder(opus_encoder_create(kRate, 1, OPUS_APPLICATION_VOIP, nullptr)),
       mDecoder(opus_decoder_create(kRate, 1, nullptr))
 {
-    constexpr int kBitsPerSecond = 16000, kEffort = 5; // of 10
+    constexpr int kBitsPerSecond = 16000, kEffort = 5; // effort: 0 to 10
     if (mEncoder) {
         opus_encoder_ctl(mEncoder, OPUS_SET_BITRATE(kBitsPerSecond));
         opus_encoder_ctl(mEncoder, OPUS_SET_COMPLEXITY(kEffort));

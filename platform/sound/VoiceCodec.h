@@ -23,8 +23,8 @@ public:
     VoiceCodec& operator=(const VoiceCodec&) = delete;
 
     std::vector<std::uint8_t> Pack(std::span<const std::int16_t, 640> block); // empty on failure
-    bool Unpack(std::span<const std::uint8_t> packed, Block& block); // nothing packed: conceals a lost block
-    void Reset();                                                    // when the speaker changes
+    bool Unpack(std::span<const std::uint8_t> packed, Block& block);          // empty: conceals a lost block
+    void Reset();                                                             // when the speaker changes
 
 private:
     OpusEncoder* mEncoder;

@@ -47,7 +47,7 @@ std::vector<Monitor> GetMonitors();
 std::vector<DisplayMode> GetModes(); // of the primary monitor: each size once, smallest first
 
 // Null on failure. The window supports an OpenGL 4.5 core context, except a splash window and a full-screen
-// one beside the primary monitor; the latter stays black. Full screen covers the monitor at the position.
+// one on a secondary monitor, which stays black. Full screen covers the monitor at the position.
 SDL_Window* CreateWindow(const char* title, Style style, int x, int y, int width, int height);
 void DestroyWindow(SDL_Window* window);
 void SetTitle(SDL_Window* window, const std::string& title);

@@ -27,7 +27,7 @@ enum Code {
     kGroupClosed = 55,
     kMatchBegun = 62
 };
-constexpr int kServer = 1; // the only one
+constexpr int kServer = 1; // ID of the only server
 
 JVMessageTree MakeAnswer(int code, const JVMessageTree& fields)
 {

@@ -32,7 +32,7 @@ BFColor GetColour(const BFXMLTag& tag, const char* attribute)
     return colour;
 }
 
-// Properties by which the emitter finds the frames of its texture.
+// Returns the emitter properties that describe the frames of its texture.
 BFString DescribeFrames(const BFXMLTag& pictures, const BFString& texture)
 {
     for (const BFXMLTag& picture : pictures.Children()) {

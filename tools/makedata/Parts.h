@@ -30,7 +30,7 @@ bool MakeFirstPerson(const DataFolders& folders); // the player's own arms and w
 bool MakeMaps(const DataFolders& folders);
 bool MakeEffects(const DataFolders& folders);
 bool MakeScripts(const DataFolders& folders); // for the missions
-bool ListDigests(const DataFolders& folders); // by which the game verifies its equipment files
+bool ListDigests(const DataFolders& folders); // checksums of the equipment files
 
 // Helpers for the parts.
 

@@ -23,7 +23,7 @@ public:
     ClayPiece& Add() { return mPieces.emplace_back(); }
     float GetDistance(const BFVector3& point) const; // negative inside
     BFVector3 GetNormal(const BFVector3& point) const;
-    // Where a ray from outside meets the surface, or "end" if it doesn't meet it before that.
+    // Where a ray from outside meets the surface, or "end" if it misses.
     BFVector3 FindSurface(const BFVector3& start, const BFVector3& end) const;
     // Ambient occlusion by what is within "reach" metres, from 0 to 1.
     float GetShade(const BFVector3& point, const BFVector3& normal, float reach) const;

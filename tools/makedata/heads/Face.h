@@ -45,8 +45,8 @@ struct FaceCover : DataRecord<FaceCover> {
 struct Face : DataRecord<Face> {
     static const Form<Face> kForm;
 
-    // How much of a point a cover hides, from 0 to 1. "strays" makes the border uneven: painted borders are,
-    // those of the mesh aren't.
+    // How much of a point a cover hides, from 0 to 1. "strays" makes the border uneven, for the painted
+    // texture but not for the mesh.
     float GetCover(const FaceCover& cover, const BFVector3& point, bool strays) const;
 
     BFVector3 mSkin = {199, 155, 126}, mLips = {138, 88, 76}, mEyes = {84, 60, 40}, mHair = {51, 39, 30};

@@ -230,7 +230,7 @@ private:
         return cover * std::clamp(0.8f + 0.7f * hairs, 0.0f, 1.0f);
     }
 
-    // Dark at the edges of the lids, mainly of the upper one, and in the fold above it.
+    // Darkens the edges of the lids, mainly of the upper one, and the fold above it.
     float GetLashes(const BFVector3& place) const
     {
         const float part = mEye.GetPart(std::abs(place.y));

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// The common head from which all persons' heads are shaped.
+// The common head, from which each person's head is shaped.
 
 struct HeadPush : DataRecord<HeadPush> { // moves all that lies in an ellipsoid, most in its middle
     static const Form<HeadPush> kForm;

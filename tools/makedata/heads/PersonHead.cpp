@@ -34,7 +34,7 @@ SkinCorner MakeCorner(const BFVector3& place, const BFVector3& normal, float sid
     return corner;
 }
 
-// How important a corner there is for the look of the head.
+// How much a corner at this place matters for the look of the head.
 float GetWeight(const BFVector3& place)
 {
     constexpr float kBehind = 0.25f, kSide = 1.2f, kFront = 7, kEar = 8, kEarStart = 0.0775f;

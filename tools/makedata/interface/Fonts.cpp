@@ -12,7 +12,7 @@ namespace {
 constexpr const char* kFontFolder = "/usr/share/fonts/truetype/dejavu/"; // package fonts-dejavu-core
 constexpr std::uint32_t kFirst = 32, kColumns = 16;
 
-// Symbols in places without a letter. They are as wide as two blanks, so that text after them stays aligned.
+// Symbols in places without a letter. They are as wide as two spaces, so that text after them stays aligned.
 constexpr struct {
     std::uint32_t place;
     FT_ULong letter;
@@ -34,7 +34,7 @@ int ToPixels(FT_Pos value)
     return int(value + 63) >> 6;
 }
 
-int CountRowsOfAccent(const FT_Bitmap& bitmap) // height above the gap below an accent; 0: no accent
+int CountRowsOfAccent(const FT_Bitmap& bitmap) // rows above the gap between accent and letter; 0: no accent
 {
     for (int row = 0; row < int(bitmap.rows); ++row) {
         const std::uint8_t* const pixels = bitmap.buffer + row * bitmap.pitch;
@@ -178,7 +178,8 @@ bool MakeFonts(const DataFolders& folders)
         WritePage(pages, name, texture, sheet);
         name.WriteBin(fonts);
         const auto spacing = std::uint16_t(ParseInt(GetText(tag, "spacing", "0")));
-        WriteBytes(fonts, std::array<std::uint16_t, 4>{0, 0, sheet.advances[0], spacing}); // no cells; blank
+        // Cell width and height, for fixed-width fonts only; then the width of a space.
+        WriteBytes(fonts, std::array<std::uint16_t, 4>{0, 0, sheet.advances[0], spacing});
         WriteBytes(fonts, std::uint8_t(0));
         WriteBytes(fonts, std::array{1.0f, 1.0f});
     }

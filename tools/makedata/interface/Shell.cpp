@@ -388,7 +388,7 @@ void ShellWriter::PutColours(const BFXMLTag& tag, const BFString& text)
     }
 }
 
-void ShellWriter::PutStateColours(const BFXMLTag& tag, const BFString& text) // the last is for all others
+void ShellWriter::PutStateColours(const BFXMLTag& tag, const BFString& text) // the last name repeats
 {
     constexpr std::size_t kStates = 6;
     const std::vector<BFString> names = Split(text, ' ');
@@ -464,7 +464,7 @@ void ShellWriter::PutAnimation(const BFXMLTag& tag, const BFString& text)
 {
     const std::uint16_t index = Find(mAnimations, text.IsEmpty() ? text : text + GetText(tag, "index"));
     Put(index);
-    if (index != Type::kNone) { // each user has its own copy of the settings
+    if (index != Type::kNone) { // each component has its own copy of the settings
         const BFXMLTag& animation = *mAnimationTags[index];
         PutNumbers<float>(animation, GetText(animation, "delay", "0"));
         PutNumbers<float>(animation, GetText(animation, "duration", "1"));
@@ -526,7 +526,7 @@ void ShellWriter::PutComponent(const BFXMLTag& tag)
             known.push_back(field.attribute);
             const BFString text = GetText(tag, field.attribute, field.normal);
             if (*field.normal != '\0' && Split(text, ';').size() != Split(field.normal, ';').size()) {
-                Complain(&tag, "value", text); // the file has room for another number of parts
+                Complain(&tag, "value", text); // the file needs as many parts as the default has
             }
             (this->*field.put)(tag, text);
         }
@@ -628,7 +628,7 @@ void ShellWriter::NumberAnimations(const BFXMLTag& shell)
             mAnimations[GetText(tag, "name")] = std::uint16_t(mAnimationTags.size());
             mAnimationTags.push_back(&tag);
         } else if (const std::uint16_t index = Find(mAnimations, GetText(tag, "animation"));
-                   index != Type::kNone) { // each screen needs its own, which keeps the time
+                   index != Type::kNone) { // each screen needs its own copy, which keeps the time
             mAnimations[GetText(tag, "animation") + GetText(tag, "index")] =
                 std::uint16_t(mAnimationTags.size());
             mAnimationTags.push_back(mAnimationTags[index]);

@@ -17,7 +17,7 @@ struct Texts {
     std::map<BFString, BFString> named;
 };
 
-// French has blanks before some signs and after opening quotes. No line may break there.
+// French has spaces before some punctuation marks and after opening quotes. No line may break there.
 void KeepSignsWithWords(std::string& text)
 {
     constexpr std::string_view kSigns = "?!:;\xBB"; // the last one is a closing quote

@@ -23,7 +23,7 @@ BFXMLTagPtr Expand(const BFXMLTag& tag, const BFXMLTag* arguments, const Templat
     }
     if (const auto known = templates.find(tag.GetName()); known != templates.end()) {
         for (const BFXMLAttribute& parameter : known->second.defaults->Attributes()) {
-            copy->AddAttribute(parameter.mName, parameter.mValue); // has no effect if it is there already
+            copy->AddAttribute(parameter.mName, parameter.mValue); // ignored if it is already set
         }
         copy = Expand(*known->second.body, copy.get(), {});
     }

@@ -109,7 +109,7 @@ void LightMap::Paint(const LevelRoom& room, Panel& panel)
                                scattered = GetScattered(grid, mLight, room),
                                lightning = mLight.HasLightning(room) ? GetStraight(grid, mLight, room, true)
                                                                      : std::vector<BFColor>();
-    // Repeats the last row and column into free space, as smaller copies of the texture mix neighbours.
+    // Repeats the last row and column into free space, because mip levels blend neighbouring pixels.
     for (std::uint32_t row = 0; row <= std::min(grid.rows, kSize - 1 - shelf->top); ++row) {
         for (std::uint32_t column = 0; column <= std::min(grid.columns, kSize - 1 - shelf->used); ++column) {
             const std::size_t i =

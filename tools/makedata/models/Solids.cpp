@@ -26,7 +26,7 @@ struct Solid : DataRecord<Solid> {
     float mBevel = 0; // of the edges of plates and boxes; only in close views
     BFVector3 mColour = {255, 255, 255};
     std::int32_t mCount = 1; // how many there are in a row
-    BFVector3 mStep;         // from one to the next
+    BFVector3 mStep;         // offset from one to the next
 };
 constinit const Form<Solid> Solid::kForm = {
     .fields{

@@ -45,7 +45,7 @@ BFQuaternion FromAxes(const BFVector3& x, const BFVector3& y, const BFVector3& z
     return BFQuaternion::FromMatrix({x, y, z});
 }
 
-// x along an arm, which bends towards z.
+// A rotation with x along the arm, which bends towards z.
 BFQuaternion GetArmRotation(const BFVector3& along, const BFVector3& hinge)
 {
     const BFVector3 x = along.GetNormalized(), z = x.Cross(hinge).GetNormalized();

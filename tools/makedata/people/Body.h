@@ -75,15 +75,15 @@ BodyPose Solve(const Posture& posture); // inverse kinematics: finds the knees a
 Posture Mix(const Posture& from, const Posture& to, float part);
 
 BFQuaternion TurnBy(float yaw, float pitch, float roll);
-// For people with a rifle: otherwise the left arm couldn't reach round it.
+// The blade of people with a rifle: otherwise the left arm couldn't reach round it.
 inline constexpr float kRifleBlade = 0.35f;
 // Relative to the right wrist, which holds the gun; kRifleShoulder is relative to the chest.
 inline constexpr BFVector3 kGunGrip = {0.07f, 0, 0}, kRifleStock = {-0.29f, 0, 0.05f},
                            kRifleShoulder = {0.1f, -0.12f, 0.21f};
 inline constexpr BFVector3 kLeftPalm = {0.062f, -0.018f, 0}; // relative to the left wrist
-// With the right hand at the grip and the left one below the barrel. The grip is relative to the chest.
+// Puts the right hand at the grip and the left one below the barrel. The grip is relative to the chest.
 void HoldRifle(Posture& posture, const BFVector3& grip, const BFQuaternion& rifle);
-// With the stock at the right shoulder, where the game puts it while a person aims.
+// Puts the stock at the right shoulder, as the game does while a person aims.
 void AimRifle(Posture& posture, const BFQuaternion& rifle);
 // Puts the left palm on the gun; place and turn are relative to the right hand.
 void PutLeftHand(Posture& posture, const BFVector3& place, const BFQuaternion& turn);

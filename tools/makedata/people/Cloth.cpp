@@ -8,7 +8,7 @@ namespace {
 struct Cloth {
     const char *name, *texture;
     int strands, bones;      // bones in each strand
-    BFVector3 along, across; // from one bone and strand to the next
+    BFVector3 along, across; // offsets to the next bone and strand
 };
 constexpr Cloth kRope = {"rope", "planks.bfb", 1, 24, {0, 0, -0.32f}, {}};
 constexpr Cloth kFlag = {"flag", "flag.bfb", 5, 6, {-0.32f, 0, 0}, {0, 0, -0.28f}}; // starts at the pole
@@ -18,7 +18,7 @@ BFVector3 GetPlace(const Cloth& cloth, int strand, int bone)
     return float(strand) * cloth.across + float(bone) * cloth.along;
 }
 
-int GetBone(const Cloth& cloth, int strand, int bone) // after the root
+int GetBone(const Cloth& cloth, int strand, int bone) // bone 0 is the root
 {
     return 1 + strand * cloth.bones + bone;
 }

@@ -17,7 +17,7 @@ namespace {
 constexpr float kScale = 1.11f; // of these models, which the game doesn't scale when loading them
 constexpr int kKeyLength = 2;   // frames
 constexpr int kArmBones = 4;
-constexpr float kGain = 1.43f; // of colours: only in first person, items are lit like the arms
+constexpr float kGain = 1.43f; // brightens items, which are lit like the arms only in first person
 constexpr float kBlade = 0.7f; // brings the left shoulder forward, or its hand wouldn't reach the fore-end
 constexpr BFVector3 kEye = {-0.06f, 0, 0.435f}; // relative to the unseen chest, within the arms' reach
 
@@ -233,7 +233,7 @@ bool Attach(const BFXMLTag& tag, const BFXMLTag& models, ModelSource& gun)
     return true;
 }
 
-// Has the same shape as the model in the world. What is in the magazine's box moves separately.
+// Makes the item in the same shape as its model in the world. What is in the magazine's box moves separately.
 bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& folders)
 {
     const BFString file = GetText(tag, "model");

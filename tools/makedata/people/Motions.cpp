@@ -104,7 +104,7 @@ Posture PostureSource::Make() const
 // Settings for all motions of an element.
 struct MotionSource : DataRecord<MotionSource> {
     static const Form<MotionSource> kForm;
-    enum class Parts : std::uint32_t { Legs, Arms, ArmsAndHead, All }; // with priority over other motions
+    enum class Parts : std::uint32_t { Legs, Arms, ArmsAndHead, All }; // parts that override other motions
 
     BFString mName, mIds;
     Parts mParts = Parts::Legs;
@@ -153,7 +153,6 @@ public:
     }
 
 private:
-    // The first bone's displacement is that of the body.
     void AddCycle(const BFXMLTag& tag, const MotionSource& source)
     {
         Gait gait;
@@ -217,7 +216,7 @@ private:
         std::vector<BFVector3> displacements;
         for (std::size_t i = 0; i < postures.size(); ++i) {
             const bool isLast = i + 1 == postures.size();
-            motion.mKeys.push_back({std::uint16_t(int(i) * keyLength), // the last one is a single frame
+            motion.mKeys.push_back({std::uint16_t(int(i) * keyLength), // the last key is a single frame
                                     std::uint16_t(isLast && !loops ? 1 : keyLength)});
             const BodyPose pose = Solve(postures[i]);
             for (int bone = 0; bone < kBodyBoneCount; ++bone) {

@@ -103,7 +103,7 @@ Group FitToWoman(Group worn)
     return worn;
 }
 
-// Shared by the skins of the same groups.
+// Clothes and their texture layout, shared by skins of the same groups.
 struct Outfit {
     Outfit(const BFXMLTag& tag, const Groups& all, const SkinSource& source)
         : groups(GetText(tag, "groups")), worn(Place(Collect(tag, all), GetText(tag, "arms").IsEmpty())),
@@ -180,7 +180,7 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Out
     return makeModels("models", outfit.worn) && makeModels("women", FitToWoman(outfit.worn));
 }
 
-// A part of the ragdoll. It hangs on the one that is named as its parent.
+// A body of the ragdoll, joined to the one that is named as its parent.
 struct Limb : DataRecord<Limb> {
     static const Form<Limb> kForm;
 
@@ -293,7 +293,7 @@ bool ReadPeople(const char* file, Groups& groups, const DataFolders& folders)
 
 bool MakePeople(const DataFolders& folders)
 {
-    Groups groups; // of all files: the later ones use those of the earlier ones
+    Groups groups; // shared by all files: later ones use groups of earlier ones
     return WriteDataFile(folders.to / "character/character.skl", MakeBodySkeleton()) &&
            std::ranges::all_of(std::array{"hands.xml", "body.xml", "arms.xml", "worn.xml"},
                                [&](const char* file) { return ReadPeople(file, groups, folders); });

@@ -25,7 +25,7 @@ std::array<float, 3> FindInTriangle(const BFVector3& at, const std::array<BFVect
     }
     std::array<float, 3> best{1, 0, 0};
     float least = 1e6f;
-    for (std::size_t i = 0; i < 3; ++i) { // on an edge
+    for (std::size_t i = 0; i < 3; ++i) { // outside the triangle: the nearest point on an edge
         const std::size_t next = (i + 1) % 3;
         const BFVector3 edge = corners[next] - corners[i];
         const float part =

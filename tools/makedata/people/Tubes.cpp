@@ -152,7 +152,7 @@ public:
           mFirst(int(mesh.corners.size())), mSides(level == 0   ? tube.mSides
                                                    : level == 1 ? std::max(4, tube.mSides * 5 / 8)
                                                                 : (level == 2 ? 4 : 3)),
-          mOffset(mSides == 4 || mSides % 2 != 0 ? 0.5f : 0) // boxes look ahead, others have a corner behind
+          mOffset(mSides == 4 || mSides % 2 != 0 ? 0.5f : 0) // boxes have a flat front, others a back edge
     {
     }
 

@@ -36,7 +36,7 @@ struct TubeFolds : DataRecord<TubeFolds> {
     float mFrom = 0, mTo = 1; // range along the tube
     float mRound = -1;        // where they are deepest; below 0: equally deep all round
     float mDeep = 0.005f;
-    float mLength = 0.05f; // from one to the next
+    float mLength = 0.05f; // distance between creases
     float mSlant = 0;      // turns round the tube per metre
     float mBend = 1;       // how irregular the creases are
     int mSeed = 0;
@@ -57,7 +57,7 @@ struct TubePatch : DataRecord<TubePatch> {
     float mStitch = 0;      // distance of the stitching from the edge; 0: none
     bool mIsPaired = false; // also on the other side
     int mCount = 1;
-    float mStepDown = 0, mStepRound = 0; // from one to the next
+    float mStepDown = 0, mStepRound = 0; // offset from one to the next
 };
 
 struct Tube : DataRecord<Tube> {

@@ -56,7 +56,7 @@ private:
     // Whether something close by on that side is clearly in front of this point.
     bool IsBehind(int x, int y, int right, int down) const
     {
-        constexpr float kLeast = 0.0018f; // in units of the world
+        constexpr float kLeast = 0.0018f; // in world units
         constexpr int kReach = 3;
         for (int i = 0; i < kReach; ++i, x += right, y += down) {
             const float next = Get(x + right, y + down).distance;

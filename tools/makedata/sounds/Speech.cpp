@@ -46,7 +46,7 @@ void Trim(std::vector<float>& voice) // removes silence at both ends and normali
     std::ranges::transform(voice, voice.begin(), [=](float value) { return 0.9f * value / loudest; });
 }
 
-// A narrow, overdriven band between the click of the transmit key and the hiss on its release.
+// Radio effect: a narrow, overdriven band between the click of the transmit key and the hiss on its release.
 void SendByRadio(std::vector<float>& voice)
 {
     Chance chance(int(voice.size()));
