@@ -7,7 +7,7 @@
 // What happens after the end. Files store these values; unknown ones ignore speed and offset.
 enum class LoopMode : std::uint32_t { Once = 0, Loop = 1, PingPong = 3 };
 
-// Maps a time into the range, whatever the mode.
+// Wraps or clamps a time, depending on the mode. The result is always within the range.
 float WrapTime(float time, LoopMode mode, float start, float end);
 
 class AnimationController;
@@ -43,10 +43,10 @@ public:
     Timing mTiming;
     bool mIsAnimated = false;
     bool mIsActive = false; // particle emitters: something is visible
-    bool mRestart = true;   // at the next update
+    bool mRestart = true;   // the next update restarts the animation
     bool mIsPaused = true;
 
-    // The Bin forms begin with mIsAnimated and mIsActive, which the settings lack.
+    // ReadBin and WriteBin also store mIsAnimated and mIsActive, in front of the settings.
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;
     void ReadSettings(std::istream& in);

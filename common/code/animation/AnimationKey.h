@@ -15,7 +15,7 @@ struct AnimationKey {
     };
 
     Type type = kLine;
-    std::uint32_t word = 0; // unused, kept for files
+    std::uint32_t word = 0; // unused, but part of the file format
     float time = 0;
     Value value{};
     float tension = 0, continuity = 0, bias = 0; // splines only
@@ -23,7 +23,7 @@ struct AnimationKey {
 
     bool IsRotation() const { return type == kRotation || type == kTurn; }
     static void Prepare(std::span<AnimationKey> track);
-    Value Interpolate(float fraction, const AnimationKey& next) const; // nothing for the first two types
+    Value Interpolate(float fraction, const AnimationKey& next) const; // no value for kPosition, kRotation
 
     bool ReadBin(std::istream& in); // including the type
     void WriteBin(std::ostream& out) const;

@@ -12,7 +12,7 @@ public:
 
     void Update(float time) override;
     void SelectClip(std::uint32_t index);   // restarts the clip; ignores unknown indices
-    void SetClipCount(std::uint32_t count); // new ones are empty; at least one remains
+    void SetClipCount(std::uint32_t count); // new clips are empty; at least one clip remains
     std::uint32_t GetClipCount() const { return std::uint32_t(mClips.size()); }
     std::uint32_t GetCurrentClip() const { return mCurrentClip; }
     void GetMaxSpeeds(float& moving, float& turning) const; // raises both to at least the current speeds

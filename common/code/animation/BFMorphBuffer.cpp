@@ -28,7 +28,7 @@ bool BFMorphBuffer::ReadRecord(std::istream& in)
             index = std::uint16_t(std::ranges::lower_bound(mVertices, index) - mVertices.begin());
         }
     }
-    const auto listed = ReadBytes<std::uint16_t>(in); // the same vertices again
+    const auto listed = ReadBytes<std::uint16_t>(in); // the file repeats the vertices: skipped
     in.ignore(listed * std::streamsize(sizeof(std::uint16_t)));
     return bool(in);
 }

@@ -34,7 +34,7 @@ public:
                          int priority);
     bool PlayMorphMotionById(std::uint16_t id, float startTime, std::uint8_t mask, int priority);
     void StopMorphs();
-    // One for each tenth of a second: the shape of the mouth, and its intensity in percent.
+    // The shape of the mouth during a tenth of a second, and its intensity in percent.
     struct Viseme {
         std::uint8_t code, intensity;
     };
@@ -50,7 +50,7 @@ private:
         int priority;
     };
     std::shared_ptr<const MorphMotion> GetMorphMotion(std::uint16_t id); // null when there is none
-    BFSkinnedModel* GetModel() const; // at the current level; null if too coarse to be animated
+    BFSkinnedModel* GetModel() const; // at the current LOD; null if that is too coarse to be animated
     bool IsAllowed() const;
 
     static inline std::vector<const BFMorphManager*> sMoving;

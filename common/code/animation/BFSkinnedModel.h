@@ -46,7 +46,7 @@ public:
     void SetBounds(const BFSphere& bounds); // of the skeleton's current pose
 
     // Shapes that a face can take on. The morph is their current sum: an offset for each position of the
-    // skin, or nothing if there is none.
+    // skin, or empty if no shape is active.
     using MorphTargets = std::vector<MorphTarget>;
     bool HasMorphTargets() const { return !mMorphTargets->empty(); }
     const MorphTargets& GetMorphTargets() const { return *mMorphTargets; }

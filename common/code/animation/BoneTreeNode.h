@@ -22,7 +22,7 @@ struct BoneTreeNode {
     std::uint8_t parent = kNone;
     std::uint8_t end = 0;      // one past the index of its last descendant
     BonePlace bind;            // relative to the parent, in the bind pose
-    BonePlace local;           // relative to the parent, now
+    BonePlace local;           // relative to the parent, in the current pose
     BonePlace world;           // in model space
-    bool isPosePending = true; // no motion has posed it in this frame
+    bool isPosePending = true; // no motion has posed the bone yet in this frame
 };

@@ -43,11 +43,11 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
 {
     constexpr float kChange = 0.15f;    // share of the difference made up per frame
     constexpr float kSoftTime = 0.25f;  // seconds; after a longer pause the light changes at once
-    constexpr float kThrownBack = 0.4f; // share of lamp light that floor and walls scatter: ambient
+    constexpr float kThrownBack = 0.4f; // share of lamp light that floor and walls scatter as ambient light
     BFColor ambient = {0, 0, 0, 1}, sun = ambient, lamps = ambient;
     BFVector3 way; // main direction of the light
     if (room.GetLights().empty()) {
-        ambient = {}; // white, like the walls of such a room
+        ambient = {}; // white, like the walls of rooms without lights
     }
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;

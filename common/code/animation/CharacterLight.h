@@ -14,7 +14,7 @@ public:
 
     CharacterLight();
 
-    void ShineOn(BFSceneNode& node); // call Leave if the light is destroyed first
+    void ShineOn(BFSceneNode& node); // call Leave if the light is destroyed before the node
     void Leave(BFSceneNode& node);
     // Returns the brightness, up to 1. A sun only counts if isSunlit finds nothing in its way.
     float Update(const BFRoom& room, const BFVector3& point, const SunTest& isSunlit);

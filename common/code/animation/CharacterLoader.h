@@ -7,7 +7,7 @@
 // file is read once per mission; later calls return copies of the model.
 class CharacterLoader {
 public:
-    using Textures = BFMap<BFString, BFString>; // new textures by the names of the original ones
+    using Textures = BFMap<BFString, BFString>; // replacement textures by original name
 
     explicit CharacterLoader(float scale) : mScale(scale) {} // relative to the size in the files
 

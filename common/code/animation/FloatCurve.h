@@ -21,7 +21,7 @@ public:
     FloatCurve(Kind kind, std::vector<Key> keys) : mKind(kind), mKeys(std::move(keys)) {}
 
     LoopMode mLoop = LoopMode(6);          // 6: left to the code that plays the curve
-    std::uint8_t mTargetIndex = kNoTarget; // the morph target that it drives
+    std::uint8_t mTargetIndex = kNoTarget; // the morph target that the curve drives
 
     const BFString& GetName() const { return mName; }
     void SetName(const BFString& name) { mName = name; }
@@ -29,7 +29,7 @@ public:
     bool IsEmpty() const { return mKeys.empty(); }
     float FirstKeyTime() const { return mKeys.front().time; }
     float LastKeyTime() const { return mKeys.back().time; }
-    // Nothing up to the first key if that key's value is 0.
+    // Returns nothing up to the first key if that key's value is 0.
     std::optional<float> Evaluate(float time) const;
 
     bool ReadBin(std::istream& in); // including the kind

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::size_t kGroupCount = 5, kSilence = 0;
 constexpr float kStep = 480;     // curve time between two visemes
-constexpr float kLongest = 1200; // the longest run of one group to be merged
+constexpr float kLongest = 1200; // longest run of one group that is merged, in curve time
 constexpr float kLeast = 0.1f;   // weaker visemes count as silence
 
 struct MouthKey {

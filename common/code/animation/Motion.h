@@ -13,7 +13,7 @@ public:
     static constexpr std::size_t kMostChannels = 32;
     static constexpr float kFileVersion = 2.4f;
 
-    static std::unique_ptr<Motion> Create(std::uint32_t kind); // null for an unknown one
+    static std::unique_ptr<Motion> Create(std::uint32_t kind); // null for an unknown kind
     virtual ~Motion() = default;
     virtual Kind GetKind() const = 0;
 
@@ -43,9 +43,9 @@ public:
     std::uint16_t mFrameCount = 1;
     std::vector<Key> mKeys;               // without gaps between them
     std::vector<BFQuaternion> mRotations; // all channels of the first key, then of the next
-    std::vector<BFVector3> mTranslations; // likewise; TranslationMotion only
+    std::vector<BFVector3> mTranslations; // TranslationMotion only; in the same order as mRotations
     std::vector<float> mChannelWeights;   // relative to other motions
-    std::uint32_t mEventMask = 0;         // what is true while it plays; the game defines the bits
+    std::uint32_t mEventMask = 0; // conditions that hold while the motion plays; the game defines the bits
     std::vector<std::unique_ptr<MotionEvent>> mEvents; // sorted by frame
 
 protected:

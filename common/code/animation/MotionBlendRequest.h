@@ -22,7 +22,7 @@ struct MotionBlendRequest {
     bool isImmediate = false; // otherwise it waits for the current motion to end
     bool isForward = true;
     bool syncsPhase = false; // starts at the phase of the motion already playing
-    bool movesRoot = true;   // and with it the person
+    bool movesRoot = true;   // the root bone's movement also moves the person
     bool updatesInPlace = false;
 
     static MotionBlendRequest Build(std::uint8_t layer, bool loops, bool isImmediate, float blendFrames)

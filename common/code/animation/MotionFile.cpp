@@ -22,7 +22,7 @@ BFVector3 ReadPlace(std::istream& in, bool isFloat)
 struct KeyHeader {
     Motion::Key key;
     std::uint8_t channelCount = 0;
-    std::uint32_t mask = 0; // the channels that follow
+    std::uint32_t mask = 0; // channels that this key stores
 };
 
 KeyHeader ReadKeyHeader(std::istream& in)

@@ -115,7 +115,7 @@ void MotionLayer::PlayFromCurrent(std::size_t place, MotionBlendRequest request)
     request.startFrame = state.frame;
     request.isImmediate &= CanInterrupt(FindActiveTop(), request.priority);
     float share = 0;
-    if (request.isImmediate) { // it keeps its share of the pose
+    if (request.isImmediate) { // the motion keeps its share of the pose
         share = place == 0 ? 1 : state.GetWeight();
         for (std::size_t i = place + 1; i < mStack.size(); ++i) {
             share *= 1 - mStack[i].state.GetWeight();
@@ -135,7 +135,7 @@ bool MotionLayer::StopMotion(std::size_t place, bool fades, bool isImmediate)
     state.stopFrame = MotionBlendRequest::kNoStop;
     state.Set(state.kLoops | state.kStops | state.kHeld, false);
     if (!fades) {
-        return false; // it plays to its end
+        return false; // the motion plays to its end
     }
     state.Set(state.kFinished);
     state.priority = 0;

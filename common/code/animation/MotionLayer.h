@@ -14,8 +14,8 @@ public:
         enum class Fade : std::uint8_t { None, In, Out }; // stored in saved games
 
         BoneTreeNode* node;
-        std::uint8_t number;     // among all bones of the person
-        std::uint8_t channel;    // in the motions
+        std::uint8_t number;     // index among all bones of the person
+        std::uint8_t channel;    // the bone's channel in the motions
         float channelWeight = 1; // given by the motions, then multiplied by normWeight
         float normWeight = 1;    // from the priorities within the group
         float fadeTime = 0, fadeWeight = 0;
@@ -27,9 +27,9 @@ public:
     };
 
     // MotionLayer.cpp: the stack. The share is how far the motion has already faded in, from 0 to 1.
-    bool Play(const Motion& motion, MotionBlendRequest request, float share = 0); // true: it was empty
+    bool Play(const Motion& motion, MotionBlendRequest request, float share = 0); // true: the layer was empty
     void PlayFromCurrent(std::size_t place, MotionBlendRequest request);
-    bool StopMotion(std::size_t place, bool fades, bool isImmediate); // true: it may now be inactive
+    bool StopMotion(std::size_t place, bool fades, bool isImmediate); // true: the layer may now be inactive
     void RetargetStop(std::size_t place, bool isForward, float stopFrame, bool stops);
     void ReleaseAll() { mStack.clear(); }
     // Places on the stack, counted from the bottom; -1: none.
@@ -84,5 +84,5 @@ private:
     std::vector<Entry> mStack;
     std::vector<Bone*> mActiveBones;
     float mFadeLength = 0;
-    bool mFiresEvents = true; // only one layer of a group does
+    bool mFiresEvents = true; // only one layer of each group fires events
 };

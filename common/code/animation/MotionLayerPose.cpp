@@ -27,7 +27,7 @@ void MotionLayer::SeedChannelWeights()
     }
 }
 
-// Called for the last layer of a group, on behalf of all. They have the same bones.
+// Called on the last layer of a group to share out the weights of all its layers, which have the same bones.
 void MotionLayer::ShareWeights()
 {
     std::vector<MotionLayer*> group = {this};

@@ -36,7 +36,7 @@ void MotionLayer::ReadState(std::istream& in, const FindById& find)
     for (auto left = ReadBytes<std::uint16_t>(in); left > 0 && in; --left) {
         const Motion* const motion = find(ReadBytes<std::uint16_t>(in));
         MotionState state;
-        state.ReadBin(in, !motion || IsDisplacement(*motion)); // people only have displacements
+        state.ReadBin(in, !motion || IsDisplacement(*motion)); // people only have displacement motions
         isWhole &= motion && state.key < motion->mKeys.size() && state.nextKey < motion->mKeys.size() &&
                    state.previousKey < motion->mKeys.size() && state.frame >= 0 &&
                    state.frame <= motion->GetLastFrame() && state.fadeLength >= 0;

@@ -77,7 +77,7 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
         const bool isForward = GetState(active).Has(MotionState::kForward);
         const float last = std::max(GetMotion(active).GetLastFrame(), 1.0f);
         shift = next->GetPhaseFrame(GetMotion(active), isForward) - GetState(active).frame;
-        shift = std::remainder(shift, last); // one of them may have looped already
+        shift = std::remainder(shift, last); // one of the motions may have looped already
     }
     mEventBits = 0;
     if (mStack.back().state.Has(MotionState::kFinished) && mActiveBones.empty()) {
@@ -106,7 +106,7 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
         if (state.Has(state.kFinished) && i + 1 == mStack.size()) {
             StartFade(Bone::Fade::Out);
         }
-        if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // it covers those below
+        if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // hides the older motions
             state.Set(state.kFadingIn, false);
             mStack.erase(mStack.begin(), mStack.begin() + std::ptrdiff_t(i));
             break;

@@ -11,6 +11,6 @@ public:
     // of a later version.
     static bool LoadMotionSet(const BFString& folder, const BFString& name, MotionTable& table,
                               const MotionEventMaker* events);
-    // Reads the contents of such a file. The maker creates the events; without one they are dropped.
+    // Reads the contents of a .mrf file. The maker creates the events; without one they are dropped.
     static bool ReadMotionSet(std::istream& in, MotionTable& table, const MotionEventMaker* events);
 };

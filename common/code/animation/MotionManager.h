@@ -35,7 +35,7 @@ public:
     MotionLayer& GetLayer(std::size_t layer) { return mLayers[layer]; }
     const MotionLayer& GetLayer(std::size_t layer) const { return mLayers[layer]; }
     void LinkLayers(std::size_t first, std::size_t second); // forms a group, whose motions stay in step
-    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // and all bones below
+    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // and all bones below them
 
     // MotionManagerCharacters.cpp: models, by row, entry and level of detail. Each LoadCharacter adds the
     // next level to the entry; the first model of a row determines its skeleton.
@@ -62,7 +62,7 @@ public:
     void SetTimeScale(float framesPerSecond) { mTimeScale = framesPerSecond; }
     void Update(float seconds, bool movesRoot, MotionEventContext* owner);
     void EvaluatePose();
-    void SetBoneOverride(std::size_t bone, const BFQuaternion& turn) // on top of earlier ones of the frame
+    void SetBoneOverride(std::size_t bone, const BFQuaternion& turn) // adds to this frame's earlier ones
     {
         mTurns[bone] = turn * mTurns[bone].value_or(BFQuaternion());
     }
@@ -71,7 +71,7 @@ public:
 
 private:
     struct ModelEntry {
-        std::vector<BFRef<BFSkinnedModel>> levels; // of detail
+        std::vector<BFRef<BFSkinnedModel>> levels; // one per level of detail
         std::size_t shown = 0;
     };
     struct Row {

@@ -35,7 +35,7 @@ struct MotionState {
     float drive = 0; // root velocity weight; full after a stop, so that a short tap still moves the person
     float speed = 1;
     std::uint16_t key = 0, nextKey = 0;
-    float keyFraction = 0; // of the way from key to nextKey
+    float keyFraction = 0; // progress between the two: 0 at key, 1 at nextKey
     std::int16_t nextEvent = 0;
     std::uint8_t priority = 0;
     std::int8_t loopCount = 0;

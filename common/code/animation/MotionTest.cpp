@@ -130,7 +130,7 @@ TEST(MotionLoader, ReadsBackAWrittenSet)
     const Motion& motion = *table[3];
     EXPECT_EQ(motion.mName, "walk");
     EXPECT_EQ(motion.mEventMask, 0x50u);
-    ASSERT_EQ(motion.mEvents.size(), 1u); // the other name is unknown
+    ASSERT_EQ(motion.mEvents.size(), 1u); // the other event's name is unknown
     EXPECT_EQ(motion.mEvents[0]->mFrame, 7);
     EXPECT_EQ(motion.mKeys.size(), 4u);
     EXPECT_FLOAT_EQ(motion.mRotations[1].z, MakeMotion()->mRotations[1].z);

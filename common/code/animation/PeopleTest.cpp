@@ -160,7 +160,7 @@ TEST_F(People, KeepDiagonalStepsInPhase)
         mManager.PlayMotion(
             aside, {.axisMask = 2, .layer = 1, .loops = true, .isImmediate = true, .isForward = isForward});
         float walked = 0, slid = 0;
-        for (int i = 0; i < 300; ++i) { // both loop several times, hardly ever in the same frame
+        for (int i = 0; i < 300; ++i) { // both motions loop several times, hardly ever in the same frame
             const BFVector3 left = GetBone("l_foot"), right = GetBone("r_foot");
             Advance(kFrame);
             const BFVector3 way = kFrame * mManager.GetRootVelocity();
@@ -268,7 +268,7 @@ TEST_F(People, FlagsAreDrawnToTheirCorners)
     studio.Add(flag.Get());
     studio.Begin();
     const BFVector3 middle = {-0.8f, 0, -0.56f};
-    for (const float side : {4.0f, -4.0f}) { // it is only visible from one
+    for (const float side : {4.0f, -4.0f}) { // the flag is only visible from one side
         studio.Shoot(middle + BFVector3{0, side, 0}, middle, 0.5f, {0, kSize, 0, kSize});
     }
     const gfx::Picture picture = studio.End();

@@ -40,7 +40,7 @@ public:
     BFMatrix43 GetSkinMatrix(std::size_t bone) const;
     std::span<const BFMatrix43> GetSkinMatrices(); // computed once per pose
     BFSphere GetBounds() const;                    // of the bones, plus kRim
-    static constexpr float kRim = 0.3f;            // for flesh, helmets and gun barrels
+    static constexpr float kRim = 0.3f;            // margin for flesh, helmets and gun barrels
 
 private:
     std::shared_ptr<const Skeleton> mSkeleton;

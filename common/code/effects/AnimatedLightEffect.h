@@ -21,7 +21,7 @@ private:
     void ColourLamps(const BFColor& colour) const;
 
     BFLight* mLight;
-    std::vector<BFXformObject*> mLamps; // models that take on its colour
+    std::vector<BFXformObject*> mLamps; // models that take on the light's colour
     LightHaloEffect* mHalo;
 };
 

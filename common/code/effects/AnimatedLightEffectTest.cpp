@@ -33,7 +33,7 @@ TEST(AnimatedLightEffect, LampsPulseAndChangeTheirColour)
     EXPECT_TRUE(std::isfinite(light.mNode->mDiffuse.red));
 }
 
-TEST(AnimatedLightEffect, TheLampsModelPulsesToo)
+TEST(AnimatedLightEffect, LampModelPulsesToo)
 {
     TestMap map(1, 1, 0, {});
     const auto lamp = BFRef<BFPolygonalModel>::Take(new BFPolygonalModel);

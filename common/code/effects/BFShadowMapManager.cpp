@@ -24,7 +24,8 @@ bool gShowsMap = false;
 const BFConsoleVariable kVariables[] = {{"shadowMapLightScale", &gLightScale, "float"},
                                         {"showShadowMap", &gShowsMap, "bool"}};
 
-constexpr float kBorder = 1; // the map's rim stays empty, or whatever touches it would darken all beyond
+// The map's rim stays empty: a shadow that touched it would darken everything beyond.
+constexpr float kBorder = 1;
 
 BFMatrix GetTextureBias(float size) // from the light's clip space to the map
 {
@@ -79,7 +80,7 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
         if (caster.light->mKind == BFLightNode::kSpot && caster.light->mIsSquare) {
             mLightCamera.mFieldOfView = 2 * std::atan(caster.light->mWidth / 2);
             mLightCamera.mAspect = caster.light->mWidth / caster.light->mHeight;
-        } else if (caster.light->mKind == BFLightNode::kSpot) { // its own texture covers the whole map
+        } else if (caster.light->mKind == BFLightNode::kSpot) { // its texture covers the whole map
             mLightCamera.mFieldOfView = caster.light->mConeAngle * kBFPi / 180;
         } else {
             distance = std::max(way.Length(), kNearest * radius);
@@ -111,7 +112,7 @@ void BFShadowMapManager::DrawMap(const ShadowCaster& caster)
     caster.actor->Draw(mLightCamera);
 }
 
-// Whether the shadow may fall there. It widens behind the caster, like the light's view.
+// Whether the shadow may reach the bounds. It widens behind the caster, like the light's view.
 bool BFShadowMapManager::IsReached(const BFSphere& bounds) const
 {
     const BFVector3 way = bounds.center - mLightCamera.mEye;

@@ -41,7 +41,7 @@ bool BillboardEffect::Update(const BFCamera*, float now)
     if (*age > mFrames.GetPeriod()) {
         return false;
     }
-    if (!mIsStarted) { // it stays there, even if the node moves on
+    if (!mIsStarted) { // the billboard stays where it started, even if the node moves on
         mIsStarted = true;
         mHolder->SetPosition(GetPlace().position);
         mHolder->UpdateTransform();

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr const char* kName = "managed_decal"; // of all decal nodes
-constexpr std::size_t kMostMaterials = 4;      // round one hit
+constexpr std::size_t kMostMaterials = 4;      // of surfaces round one hit
 
 std::vector<BFTriangle> Join(const std::vector<BFSimScene::Surface>& surfaces, bool (*takes)(std::uint32_t))
 {

@@ -30,7 +30,7 @@ public:
     using Lighting = std::function<void(const BFRoom& room, BFXformObject& hole, const BFVector3& point)>;
     Lighting mLighting;
 
-    void AddWorldHole(const BFSimRoom& room, const Hit& hit); // and through a portal that it reaches
+    void AddWorldHole(const BFSimRoom& room, const Hit& hit); // also behind a portal that it reaches
     void AddObjectHole(BFGroupNode& node, std::span<PhysBody* const> bodies, const Hit& hit);
     void AddDefinitionDecal(const BFSimRoom& room, const Hit& hit, const DecalEffectData& definition,
                             const EffectFrames& look);

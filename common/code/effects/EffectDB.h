@@ -9,7 +9,7 @@ class EffectDB {
 public:
     static constexpr std::uint32_t kNewestVersion = 7;
     static constexpr int kTypeCount = 83;      // surface materials
-    static std::int32_t GetTypeCode(int type); // stored in files; two types share the last one
+    static std::int32_t GetTypeCode(int type); // the code in files; two types share the last code
     static int FindType(std::int32_t code);    // 0 when there is none
 
     template <class Data> BFArray<Data>& GetAll() { return std::get<BFArray<Data>>(mTables); }

@@ -38,7 +38,7 @@ struct BaseEffectData {
     BFString mName = "none";
     std::uint8_t mIsShared = 0; // stays prepared from one mission to the next
     EffectDataKind mKind;
-    std::int32_t mExtra = -1;         // unused, kept for files
+    std::int32_t mExtra = -1;         // unused, but part of the file format
     std::int32_t mResourceIndex = -1; // of its resources in the effect manager; -1: not prepared
 
 protected:
@@ -52,7 +52,7 @@ private:
 // Sets parameters from a text such as "pipe_steam,scale=2, delay=0.5", ignoring all before the first comma.
 void SetParametersFromText(BaseEffectData& definition, const BFString& text);
 
-// ListFields lists the fields of a record, as files of that version have them.
+// ListFields lists the fields of a record, as files of the given version store them.
 struct SpeedEffectData : BaseEffectData {
     SpeedEffectData() : BaseEffectData(EffectDataKind::Speed) {}
     void ListFields(BFBinaryExchange& stream, std::uint32_t version);
@@ -121,7 +121,7 @@ struct ParticleEffectData : BaseEffectData {
     ParticleEffectData() : BaseEffectData(EffectDataKind::Particle) {}
     void ListFields(BFBinaryExchange& stream, std::uint32_t version);
 
-    BFString mEmitter = "unset"; // a model file that contains one
+    BFString mEmitter = "unset"; // a model file that contains a particle emitter
     float mScale = 1, mDelay = 0;
     float mWidth = 0, mLength = 0; // of the area where particles spawn; 0: as set in the emitter
     std::uint8_t mIsLooping = 0;   // runs until it is stopped

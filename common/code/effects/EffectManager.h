@@ -20,7 +20,7 @@ public:
     ~EffectManager();
     EffectManager(const EffectManager&) = delete;
 
-    bool LoadEffectDatabase(const BFString& file); // replaces the last one; false if the file is missing
+    bool LoadEffectDatabase(const BFString& file); // replaces the loaded one; false if the file is missing
     void BuildEffectTables();                      // prepares shared definitions and fills the pools
     void MarkDefinitionUsed(BaseEffectData& definition); // keeps it prepared from one mission to the next
     void PrepareDefinition(BaseEffectData& definition);
@@ -46,7 +46,7 @@ public:
     bool HasEffectsOn(const BFXformObject& node) const;
     bool TakeBackSaved(BFXformObject& node); // reattaches effects from a saved game; false: there are none
     void StopOn(const BFXformObject& node);
-    void SetNodeEffectsRoom(const BFXformObject& node, BFRoom& room); // call when it enters another room
+    void SetNodeEffectsRoom(const BFXformObject& node, BFRoom& room); // call when the node changes rooms
     void LetRunOutOn(const BFXformObject& node, float time); // ends particles after a time in milliseconds
 
     // Four long-lasting effects of one kind, identified by keys.
@@ -54,7 +54,7 @@ public:
     ParticleEffect* StartPersistentEffect(int key, const EffectPlace& place); // may replace the oldest
     ParticleEffect* FindPersistentEffect(int key) const;
     void StopPersistentEffect(int key);
-    // How much their particles hide of the line between two points. Stops counting at the threshold.
+    // How much persistent effects hide of the line between two points. Stops counting at the threshold.
     float GetObscurity(const BFVector3& from, const BFVector3& to, float threshold) const;
 
     template <class Effect> const std::vector<Effect*>& GetActive() const
@@ -82,7 +82,7 @@ private:
     struct ParticleType {
         int definition, system;
     };
-    struct PictureType { // for the other kinds of effects
+    struct PictureType { // for all effects that don't use particles
         EffectFrames frames;
         BFRef<BFModelNode> model; // billboards only
     };

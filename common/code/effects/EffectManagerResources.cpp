@@ -120,7 +120,7 @@ void EffectManager::PrepareDefinition(BaseEffectData& definition)
             definition.mResourceIndex = AddPictureType(definition);
         }
         break;
-    default: // the others are never shown
+    default: // other kinds are never shown
         break;
     }
 }

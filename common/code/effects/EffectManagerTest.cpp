@@ -135,7 +135,7 @@ TEST_F(EffectManagerTest, GrowsAndFades)
     EXPECT_THAT(sizes, testing::ElementsAre(0, 1, 2, 2, 2, 1));
 }
 
-TEST_F(EffectManagerTest, AFullPoolReusesItsOldestEffect)
+TEST_F(EffectManagerTest, FullPoolReusesItsOldestEffect)
 {
     const ParticleRequest request = Prepare("few");
     std::vector<ParticleEffect*> effects;

@@ -13,7 +13,7 @@ struct LightHaloRequest { // times are milliseconds
     explicit LightHaloRequest(const LightHaloEffectData& definition);
 
     int mType = -1;
-    EffectPlace mPlace{.direction = {}}; // with a direction, it is larger for viewers in the beam
+    EffectPlace mPlace{.direction = {}}; // with a direction, the halo is larger for viewers in the beam
     float mBaseScale = 1, mMaxScale = 1;
     BFColor mColour;
     float mDelay = 0;

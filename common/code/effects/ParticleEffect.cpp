@@ -105,7 +105,7 @@ void ParticleEffect::Start()
     }
     emitter.mIsAnimated = true;
     emitter.mIsPaused = false;
-    emitter.mTiming.anchor = 0; // this class keeps its time
+    emitter.mTiming.anchor = 0; // this class keeps the emitter's time
     Place();
     emitter.Restart();
     emitter.Update(0); // else a burst that is shorter than a frame would lose its particles

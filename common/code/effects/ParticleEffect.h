@@ -28,7 +28,7 @@ struct ParticleRequest {
 // Runs one emitter: delays its start, lets it grow and fade, and respawns it.
 class ParticleEffect : public BaseEffect {
 public:
-    enum LightKind { // how it affects the picture beyond its particles
+    enum LightKind { // how the effect changes the picture beyond its particles
         kPlain,
         kHotAir,
         kOnlyHotAir, // the particles themselves are not drawn
@@ -39,13 +39,13 @@ public:
 
     explicit ParticleEffect(BFRef<BFParticleEmitter> emitter) : mEmitter(std::move(emitter)) {}
 
-    void Begin(const ParticleRequest& request); // the emitter must have its settings
+    void Begin(const ParticleRequest& request); // the emitter's settings must be complete
     void Reset();
     bool Update(const BFCamera* camera, float now); // without a camera everything counts as visible
     void Draw(BFCamera& camera);
     bool IsInView(const BFCamera& camera) const;
     void LetRunOut(float time); // stops spawning; ends after this time, in milliseconds
-    void Settle();              // looping effects: as if it had run for long
+    void Settle();              // looping effects: continues as if running for a long time
 
     BFParticleEmitter& GetEmitter() { return *mEmitter; }
     const BFParticleEmitter& GetEmitter() const { return *mEmitter; }

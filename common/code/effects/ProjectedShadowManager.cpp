@@ -17,7 +17,7 @@ constexpr std::uint32_t kSide = 32;
 constexpr float kBorder = 1; // white rim, so that shadows have soft edges
 constexpr float kReach = 3;  // of a shadow, downwards, in radii
 
-// Changes when the caster moves, or an object on which its shadow may fall.
+// Changes when the caster moves, or an object that its shadow may reach.
 BFVector3 SumPlaces(const Actor& caster)
 {
     const BFSphere bounds = caster.GetBoundingSphere(), reached = {bounds.center, kReach * bounds.radius};
@@ -47,7 +47,7 @@ ProjectedShadowManager::ProjectedShadowManager(float shade) : mSlots(kSlots)
     }
     mProjector.mProjection = BFProjectorNode::kOrthographic;
     mProjector.mClips = true;
-    mProjector.SetOrientation(BFCamera::LookRotation({0, 0, -1}, {1, 0, 0})); // like the pictures
+    mProjector.SetOrientation(BFCamera::LookRotation({0, 0, -1}, {1, 0, 0})); // must match DrawPicture
 }
 
 ProjectedShadowManager::~ProjectedShadowManager() = default;
@@ -55,7 +55,7 @@ ProjectedShadowManager::~ProjectedShadowManager() = default;
 void ProjectedShadowManager::Request(Actor& actor)
 {
     if (mCasters.size() == mSlots.size()) {
-        return; // one more is hardly missed
+        return; // among so many, a missing shadow goes unnoticed
     }
     const auto isWanted = [this](const Slot& slot) {
         return std::ranges::count(mCasters, slot.actor, &Caster::actor) > 0;

@@ -28,7 +28,7 @@ private:
     struct Slot {
         BFRef<BFSurface> picture;
         const Actor* actor = nullptr;
-        float time = 0;                  // when it was drawn
+        float time = 0;                  // when the picture was drawn
         std::optional<BFVector3> places; // sum of positions when the ground was cut out
         BFProjectedMesh ground;
     };

@@ -12,7 +12,7 @@ class ParticleEffect;
 class ScreenTriggerVolume {
 public:
     virtual ~ScreenTriggerVolume() = default;
-    // Their direction of flight at a point, or nothing if it lies outside.
+    // The particles' direction of flight at a point, or nothing if the point lies outside.
     std::optional<BFVector3> Contains(const BFVector3& point) const
     {
         return mBounds.Contains(point) ? FindWay(point) : std::nullopt;

@@ -23,7 +23,7 @@ public:
                    float angle = 0);
     void SetLying(std::uint32_t index, const BFVector3& position, const BFMatrix3& rotation, float size,
                   const BFColor& colour); // in the plane of the first two axes
-    void SetFrames(std::uint8_t perRow);  // the texture has as many rows
+    void SetFrames(std::uint8_t perRow);  // frames per row of the texture, which has as many rows
     void SetFrame(std::uint32_t index, std::uint8_t frame)
     {
         mGeometry->Get<kParticleFrames>()[index] = frame;

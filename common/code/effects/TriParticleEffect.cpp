@@ -32,7 +32,7 @@ TriParticleEffect::TriParticleEffect(std::uint32_t triangles)
 {
     mEmitter->mGeometryKind = BFParticleSettings::kTriangles;
     mEmitter->mIsAnimated = true;
-    mEmitter->mTiming.anchor = 0; // this class keeps its time
+    mEmitter->mTiming.anchor = 0; // this class keeps the emitter's time
     mEmitter->AllocateParticles(triangles);
     const auto mesh = BFRef<BFTriParticleMesh>::Take(new BFTriParticleMesh);
     mesh->AddSubMesh(BFRef<BFTriParticleGeometry>::Take(new BFTriParticleGeometry(3 * triangles, triangles)));

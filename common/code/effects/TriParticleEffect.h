@@ -21,7 +21,7 @@ struct ShatterRequest {
 class TriParticleEffect : public BaseEffect {
 public:
     explicit TriParticleEffect(std::uint32_t triangles);
-    void Begin(const ShatterRequest& request); // the emitter must have its forces
+    void Begin(const ShatterRequest& request); // the emitter's forces must be complete
     void Reset();
     bool Update(const BFCamera* camera, float now);
     void Draw(BFCamera& camera);

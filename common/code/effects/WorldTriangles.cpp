@@ -33,7 +33,7 @@ void WorldTriangles::Draw(BFSurface& texture, Blend blend)
     if (blend == kDarkens) {
         renderer.SetAlternateVision(false); // otherwise white would tint the background again
     }
-    if (hasFog && blend != kMixes) { // in thick fog they must not change the background
+    if (hasFog && blend != kMixes) { // in thick fog, the triangles must be invisible
         BFDirect3DRenderer::Fog own = fog;
         own.color = blend == kDarkens ? BFColor{1, 1, 1, 1} : BFColor{0, 0, 0, 1};
         renderer.SetFog(own);

@@ -28,15 +28,15 @@ public:
     enum Kind : std::uint8_t { kFromService, kInLan };
     void AddHost(const BFAddress& join, const BFAddress& query, std::uint8_t kind,
                  std::array<std::int32_t, 3> values);
-    void SelectHost(const BFAddress& host);         // as the next one to join
+    void SelectHost(const BFAddress& host);         // as the next host to join
     bool SelectHostByText(const BFString& text);    // "192.168.0.1" or "192.168.0.1:2346"
     bool IsHostActive(const BFAddress& host) const; // it has answered
     const BFGameInfo* GetActiveHostInfo(const BFAddress& host) const;
     std::array<std::int32_t, 3> GetHostValues(const BFAddress& host) const;
 
     void RefreshHosts();          // queries all hosts; those that ignored the last query become inactive
-    void BroadcastAndRefresh();   // the same, and searches the LAN for new ones
-    void ClearHosts();            // also stops the search for new ones
+    void BroadcastAndRefresh();   // also searches the LAN for new hosts
+    void ClearHosts();            // also stops the search for new hosts
     void Transfer(bool receives); // called every frame, to receive and send in turn
 
     void HandleGameInfoReply(const BFGameInfo& info);

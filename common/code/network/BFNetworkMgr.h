@@ -31,7 +31,7 @@ public:
 
     // Implemented in BFNetworkMgrSend.cpp. The message manager calls Send for messages to other machines.
     void Send(BFGameMessage& message, bool flush);
-    void SetNetworkClass(std::uint16_t messageID, std::uint16_t classID); // its network format
+    void SetNetworkClass(std::uint16_t messageID, std::uint16_t classID); // class that encodes the message
     void Flush(); // during long loads: sends what is queued, but handles no messages
     void TakeMessage(const BFNetMessage& message);
     void TakeMessage(BFGameMessage& message, std::uint8_t source); // handles it here, if permitted

@@ -32,7 +32,7 @@ void TellOfPlayer(std::uint8_t machine, std::uint8_t slot, std::uint8_t team, co
 
 } // namespace
 
-// Announces the present players to the newcomer, then the newcomer to everybody.
+// Announces the present players to the newcomer, then the newcomer to all machines.
 void BFNetworkMgr::OnUserJoined(int number, const BFNamedRecord& user)
 {
     const auto machine = std::uint8_t(number);

@@ -71,7 +71,8 @@ HostInfoReply::HostInfoReply(int sourceSlot, const BFAddress* sender, BFNetStrea
     if (!mValid) {
         return;
     }
-    std::istringstream in(std::move(*bytes)); // ignores the addresses that follow: the sender's surely works
+    // Ignores the addresses that follow: the sender's address is known to work.
+    std::istringstream in(std::move(*bytes));
     const BFRef<BFStreamable> object = BFClassUtils::Get()->ReadObject(in);
     if (auto* const info = dynamic_cast<BFGameInfo*>(object.Get()); info && in) {
         mInfo = BFRef<BFGameInfo>(info);

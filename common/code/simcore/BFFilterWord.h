@@ -7,7 +7,7 @@
 // 11 bits for the group: objects of one group never collide.
 enum BFCategory : std::uint32_t {
     kLetsShotsThrough = 0x1,
-    kLetsThrownThingsThrough = 0x2, // and the line of sight of the AI
+    kLetsThrownThingsThrough = 0x2, // also lets the AI's line of sight through
     kLetsLooksThrough = 0x4,
     kWalkableFloor = 0x20,
     kDestructible = 0x100,

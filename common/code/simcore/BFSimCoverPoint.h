@@ -12,7 +12,7 @@ struct BFSimCoverPoint {
     std::array<BFVector2, 2> mEdges; // of the arc, in the ground plane
     bool mIsHigh = false;            // covers a standing person
     bool mIsOccupied = false;        // excludes it from all searches
-    std::uint32_t mValue = 0;        // open for firing: 1 or 2 one side, 3 both, 4 the top, 0 nothing
+    std::uint32_t mValue = 0;        // sides open for firing: 1 or 2 one side, 3 both, 4 the top, 0 none
 
     bool IsPointInArc(const BFVector3& point) const;
     // Returns the better one against a threat. Each argument may be null.

@@ -32,7 +32,7 @@ public:
     BFSimRoom* GetRoom() const { return mRoom; }
     std::uint16_t GetRoomID() const;       // 0xFFFF: none
     virtual void SetRoom(BFSimRoom* room); // null removes it from its room
-    void AttachChild(BFSimEntity& child);  // its transform depends on this one
+    void AttachChild(BFSimEntity& child);  // the child's transform depends on this entity's
     void RemoveChild(BFSimEntity& child);
     const std::vector<BFSimEntity*>& GetChildren() const { return mChildren; }
     const std::vector<BFSimEntity*>& GetParents() const { return mParents; }

@@ -14,7 +14,7 @@ struct BFSimLadder {
     BFVector2 GetMiddle() const { return (mEnds[0] + mEnds[1]) * 0.5f; }
     void CreateBody(); // keeps a pointer to this ladder, which must not move any more
     bool IsNear(const BFVector3& point, float radius, float height) const; // tolerance at both ends
-    void ReadSHT(std::istream& in);                                        // the scene's cache
+    void ReadSHT(std::istream& in);                                        // part of the scene's cache
     void WriteSHT(std::ostream& out) const;
 
     std::array<BFVector2, 2> mEnds; // of its width, in the ground plane

@@ -21,7 +21,7 @@ public:
     bool IsPointInBox(const BFVector3& point) const;
     void ReadMapRoom(std::istream& in, std::uint32_t version);
     void ReadNavFloor(std::istream& in);
-    void ReadSHT(std::istream& in); // the scene's cache
+    void ReadSHT(std::istream& in); // part of the scene's cache
     void WriteSHT(std::ostream& out) const;
     void SetOutdoor(bool on);
 
@@ -34,7 +34,7 @@ public:
     bool FindPortalCrossing(const BFVector3& from, const BFVector3& to) const;
     BFSimPortal* FindFirstPortalCrossing(const BFVector3& from, const BFVector3& to, float maxDistance) const;
     BFSimPortal* FindPortalNear(const BFVector3& point, float radius) const;
-    BFSimPortal* FindPortalAround(const BFVector3& point, float radius) const; // by centres; the last match
+    BFSimPortal* FindPortalAround(const BFVector3& point, float radius) const; // compares centres; last match
     BFSimLadder* FindLadderNear(const BFVector3& point, float radius, float height);
 
     // Cover. Occupied points are skipped; a threat may be null.
@@ -66,7 +66,7 @@ public:
     bool mIsCold = false, mIsHot = false;
     std::int16_t mRoofHeight = 0;
     BFString mRainModel;
-    std::vector<std::int32_t> mIds; // of the mission's corner zones with a corner in it
+    std::vector<std::int32_t> mIds; // of the mission's corner zones with a corner in this room
     std::vector<BFSimPortal*> mPortals;
     std::vector<BFSimRoom*> mNeighbours; // without duplicates
     std::vector<BFSimLadder> mLadders;

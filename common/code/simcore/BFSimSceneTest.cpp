@@ -98,7 +98,7 @@ TEST_F(BFSimSceneTest, InstancesOfASharedModelCollideWhereTheyStand)
     }
 }
 
-TEST_F(BFSimSceneTest, AWallBetweenRoomsBelongsToTheRoomOfTheViewer)
+TEST_F(BFSimSceneTest, WallBetweenRoomsBelongsToTheViewersRoom)
 {
     struct Case {
         const char* room;
@@ -128,7 +128,7 @@ TEST_F(BFSimSceneTest, LinksRoomsByPortals)
     EXPECT_THAT(yard.mNeighbours, Contains(&hall));
     EXPECT_EQ(hall.mNeighbours.size(), 2u);
     BFSimPortal& door = *GetScene().FindPortalByName("0d_1");
-    EXPECT_EQ(GetScene().FindPortalByName("d_1"), &door) << "as missions may call it";
+    EXPECT_EQ(GetScene().FindPortalByName("d_1"), &door) << "missions may leave out the leading number";
     EXPECT_FALSE(GetScene().FindPortalByName("d_9"));
     EXPECT_THAT(yard.mPortals, Contains(&door));
     EXPECT_TRUE(door.mIsDoor);
@@ -136,7 +136,7 @@ TEST_F(BFSimSceneTest, LinksRoomsByPortals)
     EXPECT_TRUE(yard.FindPortalCrossing(west, east));
     EXPECT_FALSE(yard.FindPortalCrossing(west, west + BFVector3{0, 1, 0}));
     EXPECT_TRUE(door.CrossesGround(west, east));
-    for (const float beyond : {0.0005f, 1.0f}) { // a small step must not miss it
+    for (const float beyond : {0.0005f, 1.0f}) { // a small step must not miss the portal
         EXPECT_EQ(GetScene().FindPortalHitByRay({west, {1, 0, 0}}, 1 + beyond, 0, false), &door);
         EXPECT_EQ(GetScene().FindPortalHitByRay({east, {-1, 0, 0}}, 1 + beyond, 0, false), &door);
     }

@@ -115,7 +115,7 @@ void NavMeshNode::AbsorbNeighbor(const NavMeshNode& other, std::size_t edge, std
 
 void NavMeshNode::InsertVertex(std::size_t place, const BFVector3& vertex, const NavMeshLink& link)
 {
-    const NavMeshLink copy = link; // it may refer to one of mLinks
+    const NavMeshLink copy = link; // the link may be an element of mLinks
     mVertices.insert(mVertices.begin() + std::ptrdiff_t(place), vertex);
     mLinks.insert(mLinks.begin() + std::ptrdiff_t(place), copy);
 }

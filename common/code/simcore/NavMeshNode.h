@@ -36,7 +36,7 @@ public:
     // does not leave the node, the position stays.
     BFVector3 FindExitEdge(BFVector2& position, const BFVector2& displacement, std::int32_t& next) const;
 
-    // For building the mesh. Edges are -1 if there is none.
+    // For building the mesh. The Find functions return -1 if there is no such edge.
     void InitTriangle(const BFVector3& a, const BFVector3& b, const BFVector3& c, std::int32_t room);
     void SnapVerticesToFloor();
     void ComputeBounds();

@@ -3,7 +3,7 @@
 #include "common/code/sound/SndMgr.h"
 #include "platform/movie/MovieFile.h"
 
-// The sound of movies. It bypasses the sound manager's channels, so that nothing there silences it.
+// The sound of movies. It bypasses the sound manager's channels, so pausing those doesn't silence it.
 class MovieVoice final : public MovieSound {
 public:
     void Play(std::span<const std::int16_t> stereo, int rate) override

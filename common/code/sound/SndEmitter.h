@@ -48,19 +48,19 @@ public:
     void SetLevel(float db); // added to the event's
     float GetLevel() const { return mLevel; }
     bool IsOn() const { return (mFlags & (kActive | kDelayed | kRepeating | kPausing)) != 0; } // or scheduled
-    virtual void KeepLoop(float /*seconds*/) const {} // a gun's loop ends after that, unless kept again
+    virtual void KeepLoop(float /*seconds*/) const {} // a gun's loop ends after this time unless kept again
 
     // For sound propagation: how much gets through to the listener, and through which opening.
     void SetHeard(float gain, const std::optional<BFVector3>& opening = {});
 
-    // The room that it is in, cached for sound propagation until it moves.
+    // The emitter's room, cached for sound propagation until the emitter moves.
     static constexpr std::int32_t kNoRoom = -1;
     std::int32_t GetRoom() const { return mRoom; }
     void SetRoom(std::int32_t room) { mRoom = room; }
     std::int32_t GetSpeaker() const { return mSpeaker; } // the person who makes the sound
     void SetSpeaker(std::int32_t object) { mSpeaker = object; }
 
-    void Update3D(); // call after it, the listener or a door has moved
+    void Update3D(); // call after the emitter, the listener or a door has moved
     int GetVolume() const;
     float GetRolloffDb(float distance) const;
 
@@ -82,7 +82,7 @@ private:
 
     void FollowSpeaker();
 
-    SndEmitterRef* mHolder = nullptr; // cleared when the emitter is taken away from it
+    SndEmitterRef* mHolder = nullptr; // loses its reference when the emitter returns to the pool
     const SoundEvent* mEvent = nullptr;
     std::uint16_t mFlags = 0;
     BFVector3 mPosition;

@@ -5,7 +5,7 @@
 #include "common/code/sound/ResidentSndEmitter.h"
 #include "common/code/sound/StreamSndEmitter.h"
 
-// The sizes that the memory log counts for them.
+// The memory log counts these sizes per emitter, instead of the real ones.
 template <> inline constexpr std::uint32_t kBFElementSize<ResidentSndEmitter> = 168;
 template <> inline constexpr std::uint32_t kBFElementSize<StreamSndEmitter> = 172;
 template <> inline constexpr std::uint32_t kBFElementSize<MovingSndEmitter> = 188;
@@ -44,7 +44,7 @@ public:
         return true;
     }
 
-    template <class Visit> void ForEach(Visit visit) // visit may take and return emitters
+    template <class Visit> void ForEach(Visit visit) // visit may take emitters from the pool and return them
     {
         for (std::size_t i = mActive.size(); i-- > 0;) {
             if (T* emitter = mActive[i]) {
@@ -59,7 +59,7 @@ private:
 };
 
 struct SndEmitterPools {
-    void Clear() // silences them, too
+    void Clear() // also stops their sounds
     {
         ForEachInWorld([](SndEmitter& emitter) { emitter.ReturnToPool(); });
         lfe.ForEach([this](LFEEmitter& emitter) { lfe.Return(&emitter); });

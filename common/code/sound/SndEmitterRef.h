@@ -20,7 +20,7 @@ public:
     // Replaces the current sound by an event of a bank in memory. The level adds to the event's, in decibels.
     void Play(std::int32_t event, const BFVector3& point, float level = 0);
     void SetPosition(const BFVector3& point);
-    void Release(); // silences it, too
+    void Release(); // also stops the sound
     bool IsPlaying() const;
 
     SndEmitter* Get() const { return mEmitter; }
@@ -28,7 +28,7 @@ public:
     SndEmitter* operator->() const { return mEmitter; }
 
 private:
-    friend class SndEmitter; // resets mEmitter when it is taken away
+    friend class SndEmitter; // resets mEmitter when the emitter returns to its pool
 
     void Hold(SndEmitter* emitter);
     SndEmitter* Leave();

@@ -31,7 +31,7 @@ public:
     static void Destroy();
     ~SndMgr() override;
 
-    // A number of BFLanguage. Call before Init, which reads the event file of that language.
+    // Takes a value of BFLanguage. Call before Init, which reads the event file of that language.
     void SetLanguage(int language) { mLanguage = language; }
 
     // The options must outlive the manager, as every sound uses them. Drivers are those of snd::Device.
@@ -57,7 +57,7 @@ public:
     SoundEvent* FindSoundEventByName(std::string_view name);
     SoundEvent* FindEventInBank(std::string_view bank, std::string_view name);
     bool HasStreamEvent(std::string_view name) const;
-    SoundEvent* FindStreamEvent(std::string_view name); // also selects its variation, like the next
+    SoundEvent* FindStreamEvent(std::string_view name); // this and the next also select the variation
     SoundEvent* FindStreamEventByBank(std::string_view bank, std::string_view name);
     BFString GetStreamBankNameByIndex(std::int32_t id) const;
     float GetEventLength(const SoundEvent& event) const; // in seconds; 0 while its bank is not loaded
@@ -126,7 +126,7 @@ public:
                                           std::int32_t speaker);
     void InvalidateEmitterPropagation(); // call when a door between rooms opens or closes
 
-    // Computes how an emitter is heard through the rooms. Without it, all sound as if in the listener's room.
+    // Computes how emitters are heard through the rooms. Without it, all sound as if in the listener's room.
     using Propagation = std::function<void(SndEmitter& emitter)>;
     void SetPropagation(Propagation propagation) { mPropagation = std::move(propagation); }
     void Propagate(SndEmitter& emitter) const;
@@ -152,7 +152,7 @@ public:
     std::uint16_t GetClassID() const override { return 55; }
     void ReadBin(std::istream& in) override; // banks and streams of scripts; in SndMgrMessages.cpp
     void WriteBin(std::ostream& out) const override;
-    void ExchangeDeafness(BFBinaryExchange& stream); // in a saved game: it continues when that is loaded
+    void ExchangeDeafness(BFBinaryExchange& stream); // deafness continues in a loaded game
 
 protected:
     int InitHandlers() override;
@@ -189,7 +189,7 @@ private:
     bool IsVoiceEvent(const SoundEvent& event) const;
     void SetMasterLevel(float level);
 
-    bool IsPlaying() const; // a mission
+    bool IsPlaying() const; // whether a mission is being played
     bool IsInShell() const;
     bool IsMultiplayer() const;
 

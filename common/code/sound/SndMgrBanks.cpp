@@ -110,7 +110,7 @@ std::uint32_t SndMgr::GetSampleMode(bool flat) const
     return flat ? (soft ? snd::Soft2D : snd::Hard2D) : (soft ? snd::Soft3D : snd::Hard3D);
 }
 
-// Empty when there is none.
+// Returns an empty path if there is no such file.
 BFString SndMgr::FindBankFile(const BFString& name, const SoundBank& bank) const
 {
     BFString path;

@@ -30,7 +30,7 @@ bool SndMgr::LoadSoundEventFile()
     if (text.IsEmpty()) {
         files.FindFileInDirectory(name + "bin", "audio/", binary, false);
     } else {
-        binary = text; // the copy beside it: a mod's text has its own
+        binary = text; // the copy beside the text, as each mod has its own
         binary.SetExtension("bin");
     }
     if (text.IsEmpty() && binary.IsEmpty()) {

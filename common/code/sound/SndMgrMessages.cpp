@@ -13,7 +13,7 @@ void SndMgr::HandlePlaySoundMessage(const BFGameMessage& message)
         return;
     }
     if (SoundEvent* const event = FindSoundEvent(std::int32_t(id))) {
-        event->mPan = std::int16_t(pan); // from now on; scripts write 65535 for none
+        event->mPan = std::int16_t(pan); // also for later plays; scripts write 65535 for none
         PlaySound(event->mID, {.level = level});
     }
 }

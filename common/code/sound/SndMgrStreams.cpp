@@ -21,7 +21,7 @@ bool SndMgr::IsVoiceEvent(const SoundEvent& event) const
     name.MakeLower();
     return std::ranges::any_of(kSpeakers, [&](const char* speaker) { return name.Contains(speaker); }) ||
            (IsMultiplayer() && name.Contains("terrorist")) ||
-           (mMissionName.Contains("m03") && name.Contains("mirrad")); // she leads this mission by radio
+           (mMissionName.Contains("m03") && name.Contains("mirrad")); // the mission's leader, by radio
 }
 
 SndStreamRef SndMgr::PlayStream(const BFString& name, float delay, bool in3D)

@@ -186,7 +186,7 @@ TEST_F(SndMgrTest, BanksAreKeptForTheNextMission)
     endMission();
     TestSound::SetGameType(TestSound::kInShell);
     TestSound::SetGameType(TestSound::kPlaying);
-    EXPECT_EQ(hear("World"), 0); // it was released
+    EXPECT_EQ(hear("World"), 0); // the bank was released
 }
 
 TEST_F(SndMgrTest, IgnoresAllRequestsWithoutSound)

@@ -91,7 +91,7 @@ void SndMgr::ApplyVolume(const SndChannel& sound) const
 void SndMgr::ApplyVolume(const SndStream& stream) const
 {
     if (stream.IsStarted()) {
-        const float deafenFactor = &stream == mMusic.get() ? 1 : mDeafenFactor; // not for menu music
+        const float deafenFactor = &stream == mMusic.get() ? 1 : mDeafenFactor; // doesn't affect menu music
         const float volume = float(stream.mVolume) * stream.mGain * stream.mFade.GetLevel() * deafenFactor;
         SetChannelVolume(stream.mChannel, int(volume), stream.mEvent->mVolumeLine);
     }

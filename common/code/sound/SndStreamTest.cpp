@@ -124,7 +124,7 @@ TEST_F(SndStreamTest, StopsAtAnyTimeWhileOpening)
             mSound.Listen(frames);
             mMgr->StopStream(name, 0);
             EXPECT_FALSE(stream->mStream);
-            mSound.Listen(1); // it dies away
+            mSound.Listen(1); // the sound dies away
             EXPECT_EQ(mSound.Level(), 0);
         }
     }
@@ -206,7 +206,7 @@ TEST_F(SndStreamTest, PauseSilencesAllButMusic)
     EXPECT_EQ(Hear(), 600);
     EXPECT_NEAR(mSound.Level(), 0.3f, 0.01f); // deafness doesn't affect menu music
     mMgr->EndDeafening(true);
-    mMgr->PlayInterfaceSound(11); // is heard, too
+    mMgr->PlayInterfaceSound(11); // interface sounds are heard, too
     mSound.Listen(1);
     EXPECT_NEAR(mSound.Level(), std::hypot(0.3f, 0.3f), 0.02f);
     mSound.Listen(30);

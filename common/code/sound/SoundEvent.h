@@ -42,7 +42,7 @@ struct SoundEvent : DataRecord<SoundEvent> {
     std::uint16_t mFlags = 0;
     std::int32_t mPriority = 128;
     std::int32_t mStartPosition = 0;
-    float mMinDistance = 0, mMaxDistance = 0;   // fades between these
+    float mMinDistance = 0, mMaxDistance = 0;   // the sound fades between these distances
     float mRolloff = 0;                         // inaudible in other rooms beyond this
     float mRndDelayMin = 0, mRndDelayMax = 0;   // seconds between repeats
     std::int32_t mPitchLow = 0, mPitchHigh = 0; // semitones down and up

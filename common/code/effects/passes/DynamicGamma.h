@@ -14,7 +14,7 @@ public:
 
     void Measure(std::span<const std::uint32_t> greys); // ARGB
     void Adapt(float seconds, const Limits& limits);
-    void Snap() { mSnap = kAsked; } // to the next measured picture
+    void Snap() { mSnap = kAsked; } // adapts to the next measured picture at once
     std::array<std::uint8_t, 256> BuildCurve(const Limits& limits) const;
 
     struct Levels { // from 0 to 1

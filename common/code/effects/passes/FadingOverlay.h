@@ -16,7 +16,7 @@ public:
 
 protected:
     struct Pace {
-        float comes, goes; // per second
+        float comes, goes; // fading speeds, per second
         float blur;        // of the picture behind it; 0: none
     };
     // Noise that varies the opacity. It changes each time the overlay appears.

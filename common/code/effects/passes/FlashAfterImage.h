@@ -12,8 +12,8 @@ class FlashAfterImage {
 public:
     struct Flash {
         BFVector3 point;     // in world space
-        float holdTime = 0;  // seconds until it begins to fade; 0: no flash
-        float startTime = 0; // 0: with the next frame
+        float holdTime = 0;  // seconds until the image begins to fade; 0: no flash
+        float startTime = 0; // 0: starts with the next frame
     };
 
     FlashAfterImage();

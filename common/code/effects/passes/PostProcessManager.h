@@ -17,7 +17,7 @@ struct RemapFrameSettings;
 class PostProcessManager {
 public:
     static constexpr int kNoKernel = -1;
-    inline static bool sFollowsGamma = true; // if the player's options allow it
+    inline static bool sFollowsGamma = true; // enables adaptive gamma; set from the player's options
 
     explicit PostProcessManager(BFDirect3DRenderer& renderer);
     ~PostProcessManager();
@@ -30,7 +30,7 @@ public:
     void Render(const RemapFrameSettings& settings, bool withGamma = true);
     void UpdateHistogram();                // before the next frame begins
     void SnapGamma();                      // adapts to the next frame at once
-    void TintScreen(const BFColor& color); // to shades of one colour
+    void TintScreen(const BFColor& color); // turns the picture into shades of one colour
     void ClearScreenAlpha();               // for effects that mark pixels in it; nothing else uses it
     void RenderGlow(const BFCamera& camera, const BFDrawBatchList& glowing);
 

@@ -84,7 +84,7 @@ TEST_F(PostProcessManagerTest, ChangesOneViewOfASplitScreen)
 TEST_F(PostProcessManagerTest, BrightensADimPictureFromTheSecondFrameOn)
 {
     PostProcessManager::sFollowsGamma = true;
-    Fill(0xFFFFFFFF); // in the last mission
+    Fill(0xFFFFFFFF); // the last mission's picture
     mPasses.Render({});
     mPasses.SnapGamma();
     for (int frame = 0; frame < 6; ++frame) {

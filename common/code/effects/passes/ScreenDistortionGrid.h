@@ -14,7 +14,7 @@ public:
     float GetStrength() const { return mStrength; }
 
     bool mIsActive = false;
-    float mTarget = 1; // the strength that it approaches, from 0 to 1
+    float mTarget = 1; // the strength that the effect approaches, from 0 to 1
 
 private:
     void Animate();

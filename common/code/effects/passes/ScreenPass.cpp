@@ -24,7 +24,7 @@ void ScreenPass::Draw(const Step& step) const
 void ScreenPass::DrawMesh(const Step& step, std::span<const BFDynamicVertex> corners,
                           std::span<const std::uint16_t> triangles) const
 {
-    constexpr int kVertexFormat = 0; // that of BFDynamicVertex
+    constexpr int kVertexFormat = 0; // the format of BFDynamicVertex
     BFPCDevice& device = mRenderer.GetPCDevice();
     device.SetCullMode(gfx::CullNone);
     device.SetDepth(false, gfx::Always, false, 0);

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr float kComes = 0.2f, kGoes = 0.8f; // shares of the ramp
+constexpr float kComes = 0.2f, kGoes = 0.8f; // shares of the ramp used for fading in and out
 
 bool IsLess(const TimedRemapQueue::Request& a, const TimedRemapQueue::Request& b)
 {

@@ -21,7 +21,7 @@ constexpr float kLargest = 0.065625f;
 
 struct Shape {
     int chance;   // in percent
-    float radius; // kept free round it
+    float radius; // of the area kept free round the drop
 };
 constexpr Shape kShapes[] = {{12, 0.1015625f}, {11, 0.0859375f}, {10, 0.109375f},
                              {13, 0.15625f},   {14, 0.15625f},   {16, 0.15625f},
@@ -88,7 +88,7 @@ void WaterDrops::BuildLayout(const BFCamera& camera)
             return std::hypot(spot.place.x - other.place.x, spot.place.y - other.place.y) >=
                    kShapes[spot.shape].radius + kShapes[other.shape].radius;
         };
-        for (int i = 0; i < kMostTries; ++i) { // after that it may overlap others
+        for (int i = 0; i < kMostTries; ++i) { // if all fail, the spot may overlap others
             spot.place = {random.GetFloatInRange(view.left, view.right),
                           random.GetFloatInRange(view.bottom, view.top)};
             if (std::ranges::all_of(mLayout, isFree)) {

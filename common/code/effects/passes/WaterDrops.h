@@ -22,7 +22,7 @@ public:
     std::size_t GetCount() const { return mDrops.size(); }
 
 private:
-    struct Spot {        // where a drop may land, apart from others
+    struct Spot {        // where a drop may land, at a distance from others
         BFVector2 place; // in the view plane, at distance 1
         std::uint8_t shape;
     };

@@ -21,7 +21,7 @@ public:
     int GetOwnSlot() const override { return mOwnSlot; }
 
     virtual void OnConnected(int) {}    // this client's slot
-    virtual void OnDisconnected(int) {} // kServerSlot, as in the next
+    virtual void OnDisconnected(int) {} // always kServerSlot, also in OnConnectionFailed
     virtual void OnConnectionFailed(int) {}
 
 private:

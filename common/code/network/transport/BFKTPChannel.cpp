@@ -177,7 +177,7 @@ void BFKTPChannel::PeriodicPass()
         const BFKTPPort& port = *FindPort(number);
         if (IsLost(port)) {
             EndPort(number, BFKTPPort::kClosed);
-            return; // the others wait for the next pass
+            return; // the other ports wait for the next pass
         }
         if (port.IsHandshaking() && mMultiplexer->GetTime() - port.mStateTime >=
                                         mMultiplexer->GetSettings().GetHandshakeResendInterval()) {

@@ -18,8 +18,8 @@ struct BFKTPPort {
         kOpen,
         kAllocated,
         kRequesting,    // asked a listener to open a connection
-        kAcknowledging, // created for such a request, not confirmed yet
-        kReset,         // the last three linger, so that late packets can't reach a new connection
+        kAcknowledging, // created for a peer's request, not confirmed yet
+        kReset,         // this and the next two linger, so that late packets can't reach a new connection
         kClosing,
         kClosed,
     };
@@ -56,5 +56,5 @@ struct BFKTPPort {
     bool mAcknowledgeNow = false;
     std::uint64_t mAcknowledgeTime = 0;
     std::uint16_t mLastInOrder = 0;     // of an ordered port: the last packet received without a gap
-    std::vector<std::uint8_t> mArrived; // of an ordered port: bytes up to there, not read yet
+    std::vector<std::uint8_t> mArrived; // of an ordered port: bytes up to mLastInOrder, not read yet
 };

@@ -8,7 +8,7 @@ class BFKTPReliableSocket final : public BFKTPSocket {
 public:
     BFKTPReliableSocket(BFKTPMultiplexer& multiplexer, const BFAddress& remote, std::uint16_t bufferSize);
     BFKTPReliableSocket(BFKTPMultiplexer& multiplexer, std::uint8_t port,
-                        std::uint16_t bufferSize); // accepted
+                        std::uint16_t bufferSize); // for an accepted connection
     ~BFKTPReliableSocket() override;
 
     void UpdateSend() override;

@@ -52,7 +52,7 @@ public:
 
     virtual bool GetMessageSender(BFAddress& address) const = 0; // of the first message
     virtual bool GetPeerAddress(BFAddress&) const { return false; }
-    bool ReadMessage(BFNetStream& message); // and removes it
+    bool ReadMessage(BFNetStream& message); // also removes the message
     virtual void PopMessage();
     bool HasMessage() const { return mReceived && mReceived->HasMessage(); }
 

@@ -67,7 +67,7 @@ void BFWinKTPMultiplexer::ListenAtLoopback()
     }
     const bool isOpen =
         mLoopback.Open(false) && mLoopback.SetNonBlocking(true) && mLoopback.Bind(loopback, mFirstPort);
-    if (!isOpen) { // it is the local address, or another game has it
+    if (!isOpen) { // 127.0.0.1 is the local address, or another game uses the port
         mLoopback.Close();
     }
 }

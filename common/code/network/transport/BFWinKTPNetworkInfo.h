@@ -28,7 +28,7 @@ public:
     // The logical port is one of BFAddress's constants; kNoPort stands for any free one.
     BFAddress GetLocalAddress(BFAddress::Kind kind, std::uint8_t logicalPort = BFAddress::kNoPort) const;
     BFAddress GetBroadcastAddress() const; // reaches the discovery port of every machine on the LAN
-    static BFAddress GetPeerAddress(BFAddress::Kind kind, const BFAddress& peer); // its port for such data
+    static BFAddress GetPeerAddress(BFAddress::Kind kind, const BFAddress& peer); // peer's port for that kind
 
     // Null if the address has the wrong kind or its port is taken. Datagram sockets need their own address,
     // reliable ones that of the listener to connect to.
@@ -43,7 +43,7 @@ private:
     static std::string FindDefaultAddress(); // empty if there is none
     static BFAddress MakeLocalAddress(const char* localName, std::uint16_t port);
 
-    const std::uint32_t mFirstAddress = 0; // the machine's at construction; 0 if one was requested
+    const std::uint32_t mFirstAddress = 0; // the machine's address at construction; 0 if one was requested
     const std::uint16_t mFirstPort;        // shared by all copies of the game on this machine
     std::unique_ptr<BFKTPMultiplexer> mMultiplexer;
 };

@@ -17,7 +17,7 @@ public:
     struct Line {
         double loss = 0;
         double doubled = 0;
-        unsigned delay = 0; // most milliseconds; random, so datagrams may overtake each other
+        unsigned delay = 0; // longest, in milliseconds; random, so datagrams may overtake each other
     };
     struct Datagram {
         BFAddress from, to;

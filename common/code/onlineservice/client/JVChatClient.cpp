@@ -15,7 +15,7 @@ JVChatClient* sClient = nullptr;
 struct Keyword {
     int command;
     std::string_view text;
-    bool isHeard = false; // otherwise, it is only sent
+    bool isHeard = false; // otherwise, the command is only sent
 };
 constexpr Keyword kKeywords[] = {
     {1, "AWAY", true},     {2, "ERROR", true},    {3, "NICK", true},  {4, "OPER"},
@@ -137,7 +137,7 @@ bool JVChatClient::Pump()
         const auto bytes = queue.View();
         const std::size_t length = std::size_t(bytes[0]) << 8 | std::size_t(bytes[1]);
         if (bytes.size() < kHeader + length) {
-            break; // the rest has not come yet
+            break; // the rest hasn't arrived yet
         }
         std::array<char, kLargest> text;
         std::uint32_t size = text.size();

@@ -192,7 +192,7 @@ bool JVClientCore::TellLobbyEvents(int milliseconds)
         hasMetEnd = true;
         std::optional<JVQueuedMessage> end = mLobbyQueue.Take(event);
         lobby.CheckClosed();
-        if (lobby.IsInLobby()) { // other events come first, so it goes to the end
+        if (lobby.IsInLobby()) { // other events come first, so the lobby's end is queued again
             mLobbyQueue.Push(std::move(*end));
         } else {
             mIsLobbyConnected = false;

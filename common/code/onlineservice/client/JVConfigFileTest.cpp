@@ -10,7 +10,7 @@ TEST(JVConfigFile, IgnoresInvalidLines)
         "early=1\n [A] x\r\nkey= two words \t\r\nkey =3\n#key=4\n #key=5\n[broken=6\nempty=\r\n"
         "word=abc\n[B]\nold=1\n[B]\nnew=-12x");
     const struct {
-        const char *section, *key, *value; // null: not there
+        const char *section, *key, *value; // null: the key is missing
     } kCases[] = {
         {"A", "key", " two words"}, {"A", "key ", "3"},    {"A", " #key", "5"},   {"A", "[broken", "6"},
         {"A", "early", nullptr},    {"a", "key", nullptr}, {"B", "old", nullptr}, {"B", "new", "-12x"},

@@ -22,7 +22,7 @@ public:
 
     void Event();         // requires an event of this type, not a reply
     JVReplyKind Answer(); // requires the reply to this request
-    JVReply Reply();      // the same, with the error code
+    JVReply Reply();      // like Answer, with the error code
     JVReply TypedReply(); // for lobby and service messages, whose fields are in list 1 of list 1
     int GetOrigin() const { return mMessage->origin; }
 

@@ -14,7 +14,7 @@ public:
 
     std::uint32_t RowCount() const { return std::uint32_t(mRows.size()); }
     Code SelectRow(std::uint32_t index);
-    Code NextRow(); // fails at the end, which is also where it starts
+    Code NextRow(); // fails at the end, and before the first SelectRow
     bool AtEnd() const { return mCurrent >= mRows.size(); }
     Code GetInt(std::string_view column, std::int32_t& value) const;
     Code GetText(std::string_view column, std::string& text) const;

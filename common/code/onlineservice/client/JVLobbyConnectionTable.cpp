@@ -166,7 +166,7 @@ bool JVLobbyConnectionTable::PumpLobbyServers()
         }
     }
     for (const int id : lost) {
-        if (mServers[id].state == kOpening) { // it never answered: fails the requests that wait for it
+        if (mServers[id].state == kOpening) { // the server never answered: fails its waiting requests
             OnLobbyServerFailed(id, kNotConnected);
         } else {
             CloseLobbyServer(id);

@@ -20,7 +20,7 @@ public:
     void OnLobbyServerLoggedIn(int server);
     void OnLobbyServerFailed(int server, int error);
 
-    void AddGroup(int group, int server); // that this player may use
+    void AddGroup(int group, int server); // registers a group that this player may use
     void RemoveGroup(int group, int server);
     void CloseLobbyServer(int server);
     void CloseAllLobbyServers();

@@ -115,7 +115,7 @@ struct JVLobbyServerClient::Events {
         return group;
     }
 
-    static void TellOpened(JVLobbyServerClient& self, JVFieldReader& in) // 12
+    static void TellOpened(JVLobbyServerClient& self, JVFieldReader& in) // event 12
     {
         const JVReply reply = in.TypedReply();
         JVFieldReader fields = in.List(1).List(1);
@@ -128,7 +128,7 @@ struct JVLobbyServerClient::Events {
         in.Tell(self.GetListener(), &L::OnLobbyReply12, reply.kind, reply.error, name, group, server);
     }
 
-    static void TellPlayerCame(JVLobbyServerClient& self, JVFieldReader& in) // 50
+    static void TellPlayerCame(JVLobbyServerClient& self, JVFieldReader& in) // event 50
     {
         JVFieldReader fields = in.List(1);
         JVLobbyPlayer player;
@@ -144,7 +144,7 @@ struct JVLobbyServerClient::Events {
         in.Tell(self.GetListener(), &L::OnLobbyPlayer, player);
     }
 
-    static void TellGroupContent(JVLobbyServerClient& self, JVFieldReader& in) // 53
+    static void TellGroupContent(JVLobbyServerClient& self, JVFieldReader& in) // event 53
     {
         enum Flag { kOwnRecord = 0x40, kPlayers = 0x80, kGroups = 0x100 };
         JVFieldReader fields = in.List(1);
@@ -187,7 +187,7 @@ struct JVLobbyServerClient::Events {
         }
     }
 
-    static void TellGroupFound(JVLobbyServerClient& self, JVFieldReader& in) // 54
+    static void TellGroupFound(JVLobbyServerClient& self, JVFieldReader& in) // event 54
     {
         JVFieldReader fields = in.List(1);
         const JVGroupRecord record = ReadKnownGroup(self, fields);
@@ -198,7 +198,7 @@ struct JVLobbyServerClient::Events {
         }
     }
 
-    static void TellGroupClosed(JVLobbyServerClient& self, JVFieldReader& in) // 55
+    static void TellGroupClosed(JVLobbyServerClient& self, JVFieldReader& in) // event 55
     {
         const int group = in.List(1).Number(0);
         if (self.mTable && in.IsGood()) {
@@ -207,7 +207,7 @@ struct JVLobbyServerClient::Events {
         }
     }
 
-    static void TellResults(JVLobbyServerClient& self, JVFieldReader& in) // 71
+    static void TellResults(JVLobbyServerClient& self, JVFieldReader& in) // event 71
     {
         constexpr int kNoEntries = 65;
         JVFieldReader fields = in.List(1);

@@ -46,7 +46,7 @@ enum JVLobbyCode : std::uint16_t {
     kJVLobbyGroupClosed = 55
 };
 
-// The same for the services.
+// Service messages with names. All others only have numbers.
 enum JVServiceCode : std::uint16_t {
     kJVFindService = 1, // this and the next are requested from the router
     kJVOpenConnection = 2,

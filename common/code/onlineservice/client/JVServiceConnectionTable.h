@@ -23,7 +23,7 @@ public:
     bool AddService(int connection, const JVServiceName& service);
 
     bool OpenService(const JVServiceName& service);
-    // Whether it is wanted, and its connection is opening or open.
+    // Whether the service is wanted, and its connection is opening or open.
     bool IsServiceReady(const JVServiceName& service) const;
     // Returns the number of the request, or 0 if it isn't sent.
     std::uint32_t SendRequest(const JVServiceName& service, int code, const JVMessageTree& body);

@@ -64,7 +64,7 @@ TEST(JVCrypto, FreeIgnoresStaleHandles)
     JVDigest* const first = JVDigestCreate(kJVMd5);
     JVDigest* const second = JVDigestCreate(kJVMd5);
     JVDigestFree(first);
-    JVDigestFree(first); // must not affect the other one
+    JVDigestFree(first); // must not affect the second digest
     EXPECT_TRUE(JVDigestUpdate(second, AsBytes("a")));
     JVDigestFree(nullptr); // frees all that are left, as the leak check confirms
     JVDigestFree(second);

@@ -52,7 +52,7 @@ bool JVResolveHost(const std::string& name, std::uint32_t& address)
                                  [&](int piece) { return (found = lookup.Wait(piece)).has_value(); });
         address = found.value_or(0);
     }
-    return address != 0 && address != 0xFFFFFFFF; // neither any address nor broadcast
+    return address != 0 && address != 0xFFFFFFFF; // neither 0.0.0.0 nor the broadcast address
 }
 
 std::optional<JVSocketAddress> JVMakeSocketAddress(const char* name, std::uint16_t port)

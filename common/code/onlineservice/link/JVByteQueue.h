@@ -7,7 +7,7 @@ class JVByteQueue {
 public:
     void Append(std::span<const std::byte> bytes);
     bool Consume(std::span<std::byte> out);    // fills the whole span, or returns false and takes nothing
-    bool Peek(std::span<std::byte> out) const; // the same without taking them, but copies even too few
+    bool Peek(std::span<std::byte> out) const; // copies without taking; false if too few, but copies those
     void Drop(std::size_t count);
     void Clear();
     std::size_t GetCount() const { return mBytes.size() - mStart; }

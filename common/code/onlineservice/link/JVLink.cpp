@@ -120,7 +120,7 @@ bool JVLink::ReadFrames()
             return false;
         }
         if (!HasWholeFrame()) {
-            break; // the rest has not come yet
+            break; // the rest hasn't arrived yet
         }
         const std::uint32_t length = JVFrameLength(bytes.View());
         std::unique_ptr<JVMessage> message = JVMessage::Make(JVFrameKind(bytes.View()));
@@ -142,7 +142,7 @@ void JVLink::FlushSendQueue()
     while (mSendQueue.GetCount() > 0) {
         const JVBytes batch = mSendQueue.TakeBatch(kBatchSize);
         if (mStream && !mStream->SendBytes(batch)) {
-            break; // later
+            break; // tries again in the next update
         }
         mSendQueue.DropSent(batch.size());
     }

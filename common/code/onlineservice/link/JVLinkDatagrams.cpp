@@ -77,7 +77,7 @@ void JVLink::FlushDatagrams()
         const JVRawMessage datagram(message.GetSender(), message.GetTypeId(), message.GetFlags(), payload);
         if (datagram.Encode(mCiphers, frame) &&
             !mDatagrams->SendTo(frame, mServerAddress, mServerDatagramPort)) {
-            break; // later
+            break; // tries again in the next update
         }
         mPendingDatagrams.pop_front();
     }

@@ -20,7 +20,7 @@ auto GetOrder(const JVQueueRank& rank)
     return std::tuple(GetPriority(rank), IsLatestOnly(rank), rank.key);
 }
 
-// Replaces an entry of which only the latest counts. The new one is inserted in order, but never at the
+// Replaces an equal entry that is marked kLatestOnly. The new one is inserted in order, but never at the
 // front: if it precedes all others, it goes to the end. equalFollow places it after equal entries.
 template <class Entry> void Insert(std::list<Entry>& entries, Entry entry, bool equalFollow)
 {

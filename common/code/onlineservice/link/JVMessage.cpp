@@ -145,7 +145,7 @@ void JVTreeMessage::Write(std::string& text, const char* open, const char* gap) 
     std::string name;
     mTree.GetShort(code, 0);
     mTree.GetList(payload, 1);
-    const bool hasName = code == 0 && payload; // it precedes the code
+    const bool hasName = code == 0 && payload; // the name precedes the code
     if (hasName) {
         mTree.GetTextBounded(name, 0, 16);
         const JVMessageTree* const outer = payload;

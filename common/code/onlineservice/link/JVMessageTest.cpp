@@ -39,7 +39,7 @@ TEST(JVMessageTree, DamagedDataKeepsEarlierElements)
         std::uint32_t count;
     } kCases[] = {
         {"", true, 0},
-        {"[", true, 1}, // the end closes it
+        {"[", true, 1}, // the end of the data closes the list
         {"]", false, 0},
         {"x", false, 0},
         {"sab\0sc"s, false, 2},

@@ -39,7 +39,7 @@ public:
     bool GetStringNode(const std::string*& node, std::uint32_t index) const;
     bool GetBinaryNode(const JVBytes*& node, std::uint32_t index) const;
     bool GetBinaryExact(std::span<std::byte> buffer, std::uint32_t index) const;
-    bool GetBinaryInto(std::span<std::byte> buffer, std::uint32_t index) const; // zeroes the rest, or all
+    bool GetBinaryInto(std::span<std::byte> buffer, std::uint32_t index) const; // zeroes unused bytes, or all
     bool CopyBinary(JVBytes& bytes, std::uint32_t index) const;
     bool GetList(const JVMessageTree*& list, std::uint32_t index) const;
     bool CopyList(JVMessageTree& list, std::uint32_t index) const;

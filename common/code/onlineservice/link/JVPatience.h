@@ -19,7 +19,7 @@ public:
     static bool IsStopped();
     // Calls wait with short time spans until it returns true. False on a timeout or a request to stop.
     static bool WaitInPieces(int milliseconds, const std::function<bool(int milliseconds)>& wait);
-    // The same for a socket, until it is readable or in another requested state.
+    // Waits likewise until a socket is readable, or in another requested state.
     static bool Wait(net::Socket& socket, int milliseconds, unsigned what = net::Readable);
 
 private:

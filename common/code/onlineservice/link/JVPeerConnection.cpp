@@ -348,7 +348,7 @@ void JVPeerConnection::SendHeld()
             header.confirmed = mToConfirm.front();
             mToConfirm.pop_front();
         } else if (!isOpening && !mReceived.IsDelivered(header.confirmed)) {
-            header.type = std::uint16_t(header.type & ~kAck); // the number now belongs to a newer one
+            header.type = std::uint16_t(header.type & ~kAck); // the number now belongs to a newer datagram
         }
         std::memcpy(slot.datagram.bytes.data(), &header, sizeof header);
         Seal(slot.datagram.bytes, mPeerKey);

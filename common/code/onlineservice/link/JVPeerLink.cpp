@@ -70,7 +70,7 @@ void JVPeerLink::FlushIntoConnection()
     while (mSendQueue.GetCount() > 0) {
         const std::size_t sent = mConnection.SendBytes(mSendQueue.GetFirst());
         if (sent == 0) {
-            break; // later
+            break; // tries again in the next update
         }
         mSendQueue.DropSent(sent);
     }
@@ -86,7 +86,7 @@ bool JVPeerLink::ReadPeerFrames()
         }
         JVBytes frame(JVFrameLength(start));
         if (!mConnection.ReadBytes(frame, true)) {
-            break; // the rest has not come yet
+            break; // the rest hasn't arrived yet
         }
         mConnection.ReadBytes(frame, false);
         std::unique_ptr<JVMessage> message = JVMessage::Make(JVFrameKind(frame));
