@@ -23,7 +23,7 @@ void SetLeader(SimHuman& human, std::uint8_t slot)
     human.LeaveCover();
 }
 
-// Prefers a living team-mate to a dead one.
+// Prefers a living teammate to a dead one.
 SimHuman* FindMate(const SimHuman& player, std::span<SimHuman* const> people)
 {
     const auto place = [](const SimHuman& human) {
@@ -39,7 +39,7 @@ SimHuman* FindMate(const SimHuman& player, std::span<SimHuman* const> people)
 }
 
 // A game saved by one player may continue on a split screen, and vice versa. The second player takes control
-// of a team-mate of the first, who otherwise belongs to the AI.
+// of one of the first player's AI teammates.
 void ShareSquad(std::span<SimHuman* const> people)
 {
     const auto find = [people](std::uint8_t slot) {
@@ -92,7 +92,7 @@ void OzeSimulationMgr::ReadBin(std::istream& in)
     SimObjectPoolMgr::Instance()->ReadBin(in);
     SetHumanCount(ReadBytes<std::uint16_t>(in));
     ReadBytes(in, MentalImage::sNextNoise);
-    in.ignore(1); // open lists
+    in.ignore(1); // kListsOpen, see WriteBin
     ReadExplosions(in);
     ReadGasClouds(in);
     in.ignore(std::streamsize(ReadCount(in, sizeof(BFVector3)) * sizeof(BFVector3))); // waypoints

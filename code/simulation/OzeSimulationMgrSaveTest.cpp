@@ -37,7 +37,7 @@ TEST(OzeSimulationMgrSave, WorldSurvivesARoundTrip)
     EXPECT_TRUE(SimQueries::GetSimHumanFromID(guard)->IsDead()) << "queued explosions go off at once";
 }
 
-TEST(OzeSimulationMgrSave, SecondPlayerControlsATeamMateOnlyOnASplitScreen)
+TEST(OzeSimulationMgrSave, SecondPlayerControlsATeammateOnlyOnASplitScreen)
 {
     constexpr std::uint8_t kSecond = 1, kNobody = BFGameObject::kNoSlot;
     TestThings things;

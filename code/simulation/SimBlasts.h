@@ -18,14 +18,14 @@ struct ExplosionData;
 // object checks for itself whether something shields it.
 class SimBlasts {
 public:
-    // Ray masks: what a blast passes on its way to an object, or to the exposed parts of a body.
+    // The categories that a blast's rays pass through on their way to objects and to parts of a body.
     enum Ray : std::uint32_t { kBlastRay = 0xC8CB, kBodyBlastRay = 0x404B };
 
     struct Blast {
         const ExplosionData& type;
         const OzeSimController* source = nullptr; // the exploding object, which is spared
         OzeSimController* cause = nullptr;        // held responsible for the damage
-        const OzeSimController* core = nullptr;   // what it is attached to or has hit; never shielded
+        const OzeSimController* core = nullptr;   // what the source is attached to or has hit; never shielded
     };
     void ExplodeFrom(const BFVector3& point, BFSimRoom& room, const BFQuaternion& orientation,
                      const Blast& blast);
@@ -51,7 +51,7 @@ protected:
     void UpdateExplosions();
     void ClearExplosions() { mPending.clear(); }
     void WriteExplosions(std::ostream& out) const;
-    void ReadExplosions(std::istream& in); // they go off at once
+    void ReadExplosions(std::istream& in); // loaded explosions go off at once
 
 private:
     struct Pending {

@@ -23,7 +23,7 @@ struct Probe : OzeSimController { // records the blasts that reach its room
     {
         heard.push_back(room->GetName().GetText());
     }
-    std::vector<std::string> heard; // the rooms where they started
+    std::vector<std::string> heard; // the rooms where the blasts started
 };
 
 class SimBlastsTest : public testing::Test {

@@ -160,7 +160,7 @@ bool SimGasClouds::MoveAttachedGasCloud(std::int32_t object, const BFVector3& po
 
 bool SimGasClouds::IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const
 {
-    constexpr float kNear = 1, kMargin = 0.5f; // beyond its edge
+    constexpr float kNear = 1, kMargin = 0.5f; // distances from the edge of a cloud
     return std::ranges::any_of(mClouds, [&](const GasCloud& cloud) {
         const float radius = cloud.gas.mEffectRadius;
         return BFVector3::Distance(from, cloud.position) < radius + kNear &&

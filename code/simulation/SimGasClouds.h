@@ -28,7 +28,7 @@ class SimGasClouds {
 public:
     static constexpr std::int32_t kFreeStanding = -1;
 
-    // On all machines. The attached object releases the gas; its cloud follows it.
+    // Takes effect on all machines. If an object is attached, it gives off the gas, and the cloud follows it.
     static void ReleaseGas(const BFVector3& position, const BFSimRoom& room, const VirusBombData& gas,
                            std::int32_t source, std::int32_t attached = kFreeStanding);
     // False if the object has no cloud any more.

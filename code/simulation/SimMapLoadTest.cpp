@@ -109,7 +109,7 @@ TEST_F(SimMapLoadTest, FurnitureIsSolid)
     EXPECT_FALSE(getsBodies("yard_flag<sb>"));
 }
 
-TEST_F(SimMapLoadTest, RemovesEverythingOfADamagedMap)
+TEST_F(SimMapLoadTest, DamagedMapLeavesNothingBehind)
 {
     const std::string map = LoadFile("data/map/yard.map");
     const std::size_t end = map.find("yard_heli"); // some objects are loaded before this one

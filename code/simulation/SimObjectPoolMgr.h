@@ -26,7 +26,7 @@ public:
     const Pool* FindProjectilePool(const BFString& file) const { return Find(mProjectiles, file); }
     const Pool* FindExplosivePool(const BFString& file) const { return Find(mExplosives, file); }
 
-    // SimObjectPoolMgrPeople.cpp
+    // In SimObjectPoolMgrPeople.cpp.
     void CreateSpawnPool(const SpawnPool& entry);
     SimObjectPool* FindPoolByName(const BFString& name);
     HumanAI* FindAgentByObjectID(std::int32_t human) const; // null if the person is in no pool

@@ -26,7 +26,7 @@ public:
     std::int32_t CreateHuman(const SetupFileActorEntry& entry, const Post& post);
     std::int32_t CreateHumanMP(const SetupFileActorEntry& entry, OzePlayerLook& look, const Post& post);
 
-    static SetupPosition PickStart(const SetupFileSpawnAreaEntry& area); // a random point in its chosen part
+    static SetupPosition PickStart(const SetupFileSpawnAreaEntry& area); // a random point in the chosen part
     // Takes a person from a pool. False if all of them are in play.
     static bool CreateHumanFromPool(const SetupFileActorEntry& entry, const BFString& pool, const Post& post);
 

@@ -98,7 +98,7 @@ void SimPlayerView::UpdateTeamMarkers(const SimHuman& player, std::size_t view)
     constexpr float kAboveHead = 0.25f;
     auto& markers = gHUDMarkers.at(view).mates;
     markers.fill({});
-    if (SimPeople::IsFreeForAll()) { // companies are not sides there
+    if (SimPeople::IsFreeForAll()) { // in this mode, companies are not sides
         return;
     }
     std::size_t count = 0;
@@ -127,7 +127,7 @@ bool SimPlayerView::UpdateDoorIndicator(const SimHuman& player)
     const auto* const door =
         dynamic_cast<SimDoor*>(OzeSimulationMgr::Get()->GetSimObjectFromID(player.mUse.mTarget));
     const bool isMeant = door && (CanUse(player, *door) || SimQueries::FindDoorInFrontNearby(player) == door);
-    if (!isMeant || !door->IsUsable()) { // open at once, or gradually from further away
+    if (!isMeant || !door->IsUsable()) { // doors can be opened slowly from further away
         return false;
     }
     const ScreenPoint place = Project(door->GetPointWorld(0));

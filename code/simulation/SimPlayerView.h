@@ -6,7 +6,7 @@ class SimDoor;
 class SimHuman;
 struct BFVector3;
 
-// Markers over a view's picture, and people's level of detail in it. Updated once its camera has moved.
+// Markers over a view, and the level of detail of people in it. Updated after the view's camera has moved.
 class SimPlayerView {
 public:
     struct ScreenPoint {
@@ -15,7 +15,7 @@ public:
     };
     static ScreenPoint Project(const BFVector3& point);
 
-    // Both fill gHUDMarkers: frames around usable objects, and names above team-mates.
+    // Both fill gHUDMarkers: frames around usable objects, and names above teammates.
     static void UpdateObjectHighlights(const SimHuman& player, std::size_t view);
     static void UpdateTeamMarkers(const SimHuman& player, std::size_t view);
     static bool UpdateDoorIndicator(const SimHuman& player); // over the handle of a usable door

@@ -43,7 +43,7 @@ TEST(SimPlayerView, LeaningPlayerCanOrderTheSquad)
     EXPECT_EQ(contexts.Take().size(), 1u) << "the menu must stay open";
 }
 
-// They measure the brightness of the frame.
+// Screen effects measure the brightness of the frame.
 TEST(SimPlayerView, ScreenEffectsWaitUntilTheWorldIsDrawn)
 {
     TestMission mission("m01.mis");

@@ -19,8 +19,8 @@ public:
         float distance = -1;
         bool isFriend = false;
     };
-    // Returns any object, not only people. The ray is cast every five frames; between them, a person is
-    // remembered, but nothing else.
+    // Returns any object, not only people. The ray is cast every five frames; in between, only a person is
+    // remembered.
     OzeSimController* GetHumanUnderCrosshair(const SimHuman& player);
     const Crosshair& GetCrosshair(std::size_t view) const { return mCrosshairs.at(view); }
 

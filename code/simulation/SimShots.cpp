@@ -23,7 +23,7 @@ bool IsHuman(const BFRayCastResult& hit)
     return dynamic_cast<const SimHuman*>(hit.mOwner);
 }
 
-// Turns a direction aside and up, by the tangents of the angles.
+// Turns a direction sideways and upwards. Both values are tangents of angles.
 BFVector3 Deviate(const BFVector3& direction, float side, float up)
 {
     BFQuaternion turn;

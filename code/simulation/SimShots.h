@@ -25,7 +25,7 @@ public:
     };
     // The gun in that slot; null if there is none, or if the shooter is gone.
     static const Firearm* FindGun(OzeSimController* shooter, std::uint8_t slot);
-    // Continues a bullet behind an object that it went through. It is deflected more, the more power it lost.
+    // Continues a bullet behind an object that it went through. It is deflected more if it lost more power.
     void ContinueBullet(const Shot& shot, float travelled, const OzeSimController* ignored, float power,
                         float left);
 
@@ -53,7 +53,7 @@ private:
 
     void FireBullet(const Shot& shot, const Firearm& gun);
     void FirePellets(const Shot& shot, const Firearm& gun);
-    // Reports what one trace hits and returns its length. If it counts, a hit on a person enters the
-    // statistics.
+    // Reports what one trace hits and returns its length. A hit on a person enters the statistics if it
+    // `counts`.
     static float Resolve(const Shot& shot, const BFRayCastResult* hit, float range, bool isLast, bool counts);
 };

@@ -46,7 +46,7 @@ struct Shooter {
         }
     }
 
-    // To all machines but the shooter's own, which already knows.
+    // Informs all machines but the shooter's own, which already knows.
     void TellOthers(const BFVector3& direction, float distance) const
     {
         const auto notice = BFGameMessage::Create(kMsgShotNotice, id, slot, direction, distance);

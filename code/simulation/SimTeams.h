@@ -19,14 +19,14 @@ public:
     int CreateTeam(const SetupFileTeamEntry& entry, const SetupObjectLists& lists, std::uint32_t company,
                    std::uint32_t platoon, bool isLedByAI);
     void CreateMissionSpecificCompanies(const SetupObjectLists& lists);
-    bool CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly); // sets what the place lacks
+    bool CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly); // completes the place
 
     // In SimTeamsPlayers.cpp.
     void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place);
     void AddSecondPlayer(); // for a split screen, if a game saved by a lone player is loaded
     std::int32_t CreatePlayerHuman(std::uint8_t slot, const SetupPosition& start, const UnitPlace& place,
                                    std::uint32_t member);
-    // Creates a human for each player in the mask of slots. If announced, it only lets them respawn.
+    // Creates a human for each player in the mask of slots. With `isAnnounced`, it only lets them respawn.
     void CreateTeamPlayerSide(std::uint64_t slots, const UnitPlace& place, std::int32_t side,
                               bool isAnnounced);
 

@@ -27,7 +27,7 @@ Item* FindUsableItem(const SimHuman* human, std::uint8_t slot, const BFVector3& 
     return mayUse ? human->mInventory.Get(slot) : nullptr;
 }
 
-// Uses up one item, if they are limited. False if there is none left.
+// Uses up one item, unless uses are unlimited. False if there is none left.
 template <class T> bool TakeUse(const SimHuman& human, std::uint8_t slot, const T& item)
 {
     if (item.GetUsesLeft() <= 0) {

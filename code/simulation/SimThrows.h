@@ -42,7 +42,7 @@ private:
 
     struct Aim {
         std::int32_t human = -1;
-        // w is the distance from the previous point, or at a hit the fraction of that step.
+        // w is the distance from the previous point or, at a hit, the completed fraction of the step.
         std::vector<BFVector4> arc;
         bool hits = false; // the path ends at an obstacle
     };

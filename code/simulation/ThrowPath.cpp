@@ -152,7 +152,7 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
 {
     constexpr float kHighest = 55, kLowest = -40, kTurn = 5, kDegree = kBFPi / 180; // pitch in degrees
     constexpr float kVeryNear = 1, kLongest = 3, kAboveGround = 0.2f;
-    constexpr float kFaster = 1.05f; // if released a frame late; must still clear what it flies under
+    constexpr float kFaster = 1.05f; // if released a frame late; must still clear the same obstacles
     const BFVector3 way = {target.x - hand.x, target.y - hand.y, 0};
     const BFVector3 level = way.GetNormalized();
     std::optional<Solution> best;

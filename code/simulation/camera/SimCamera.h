@@ -44,7 +44,7 @@ public:
         float mNear = 0, mFar = 0; // 0: those of the display
     };
 
-    explicit SimCamera(std::uint8_t slot); // the player's
+    explicit SimCamera(std::uint8_t slot); // the player's slot
     ~SimCamera();
     SimCamera(const SimCamera&) = delete;
     SimCamera& operator=(const SimCamera&) = delete;
@@ -137,7 +137,7 @@ private:
 
     // Views
     void LookFromEyes();
-    bool FollowSlot(); // false: there is nobody to see
+    bool FollowSlot(); // false if there is no player to watch
     void SmoothHeight(float eye);
     void KeepAboveFloor(const SimHuman& human);
     void LookOverShoulder();
@@ -168,7 +168,7 @@ private:
         float mTime = 0, mLength = 0;
         float mHeight = 0, mDistance = 0; // of the place behind the human
         std::int32_t mUsed = -1; // the object in use; a person must not be hidden by the human's back
-        float mSide = 0;         // angle to the left, for that purpose
+        float mSide = 0;         // angle to the left; keeps a captive being freed in view
         BFVector3 mTarget;       // of a death view
     };
     struct Chasing {
@@ -192,14 +192,14 @@ private:
     std::uint8_t mSlot;
     std::uint8_t mFollowedSlot = BFGameObject::kNoSlot; // the player being spectated
     std::int32_t mHuman = -1;
-    std::int32_t mHiddenBody = -1; // while a frame is drawn
+    std::int32_t mHiddenBody = -1; // hidden while a frame is drawn
     bool mHidesDisplay = false;    // the HUD
     Mode mMode = kEyes;
     View mView;
     std::optional<Covered> mCovered;
     BFVector3 mUp = OzeGameConstants::kUp, mRight = OzeGameConstants::kRight;
     BFSimRoom* mRoom = nullptr;
-    std::optional<std::pair<float, float>> mUsualPlanes; // near and far, while a view with its own is drawn
+    std::optional<std::pair<float, float>> mUsualPlanes; // near and far, while the view has planes of its own
     float mTargetFieldOfView = OzeGameConstants::kFieldOfView;
     float mZoom = 1;
     float mHeight = 0; // eye height, smoothed on stairs

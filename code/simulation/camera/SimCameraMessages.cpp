@@ -177,7 +177,7 @@ void SimCamera::StartRespawnView()
     mTransition = {};
     mKick.Stop();
     mShake.Stop();
-    SetDisplayVisible(true); // it has the buttons to choose another zone
+    SetDisplayVisible(true); // the HUD has the buttons to choose another zone
     SetViewMode(kRespawnView);
     TellTransition(false);
     GiveKeys();
@@ -290,7 +290,7 @@ void SimCamera::HandleTakeControl(const BFGameMessage& message)
         mFollowedSlot = BFGameObject::kNoSlot;
         mHeight = human->GetViewPoint().z;
         PostMessageToTeamMask0(kPlayersTeam, kMsgCameraFollowsHuman, id, mSlot);
-        if (human->IsDead() && !BFGameStateMgr::Get()->IsMultiplayer()) { // dead in a loaded game, no body
+        if (human->IsDead() && !BFGameStateMgr::Get()->IsMultiplayer()) { // loaded games have no bodies
             constexpr float kEyeHeight = 1.6f;
             StartDeathView(-1, human->GetPosition() + OzeGameConstants::kUp * kEyeHeight);
         } else if (mMode != kEyes) {
@@ -474,7 +474,7 @@ void SimCamera::RequestRespawn()
     }
 }
 
-// After a scene in the sniper's game, the player looks through the scope again.
+// After a scene in a sniper mission, the player looks through the scope again.
 void SimCamera::HandleCinematicEnd(const BFGameMessage&)
 {
     const SimHuman* const human = GetHuman();

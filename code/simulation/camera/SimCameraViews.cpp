@@ -120,7 +120,7 @@ void SimCamera::LookOverShoulder()
     }
 }
 
-// Tries one of six places around the human: in front, to both sides of that, lower on both sides, and above.
+// Tries one of six places around the human: in front, diagonally to each side, both also lower, and above.
 bool SimCamera::FindVantagePoint(const SimHuman& human, int candidate)
 {
     constexpr float kDistance = 8, kLeastDistance = 1.3f, kFromWall = 0.3f, kSide = kBFPi / 4;
@@ -215,7 +215,7 @@ void SimCamera::SwingOut()
     if (person) {
         SetLookAtPoint((eye + person->GetViewPoint()) / 2);
     }
-    const BFVector3 ahead = human->GetViewDirection(); // the view turns away from there on the way
+    const BFVector3 ahead = human->GetViewDirection(); // the view turns away from this direction
     mView.mLookDirection = (ahead + (mView.mLookDirection - ahead) * share).GetNormalized();
     SetFieldOfView(OzeGameConstants::kFieldOfView);
 }

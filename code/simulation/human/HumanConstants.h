@@ -18,7 +18,7 @@ constexpr float kHighestStep = 0.45f;              // people fall from anything 
 constexpr float kWalkSpeed = 2, kRunSpeed = 4; // metres per second, for people without motions
 constexpr float kBodyTurnRate = 2;             // radians per second
 constexpr float kMostPitch = std::numbers::pi_v<float> / 3;
-constexpr float kMostLag = std::numbers::pi_v<float> / 3;   // of a standing player's body behind the view
-constexpr float kMostAILag = std::numbers::pi_v<float> / 2; // of other people's
+constexpr float kMostLag = std::numbers::pi_v<float> / 3;   // how far a player's body lags behind the view
+constexpr float kMostAILag = std::numbers::pi_v<float> / 2; // the limit for other people
 
 constexpr int kHeavyTestPeriod = 4; // frames: each person runs costly tests in one of them

@@ -6,8 +6,8 @@
 #include <array>
 #include <deque>
 
-// What machines have told each other about a person, and how one simulated elsewhere is steered to the place
-// received last.
+// What machines have told each other about a person, and how a person simulated elsewhere is steered to the
+// last received place.
 struct HumanReplica {
     static constexpr std::size_t kMostUpdates = 64;
     using Queue = std::deque<BFRef<SimHumanStateUpdate>>; // updates waiting for the next frame

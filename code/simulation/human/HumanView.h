@@ -13,7 +13,7 @@ struct HumanView {
     float mZoom = 1; // magnification
     bool mIsZoomed = false, mIsScoped = false;
     bool mHoldsBreath = false;
-    float mBreathTime = 0; // when they began to hold it, or when they can do so again
+    float mBreathTime = 0; // when they began to hold their breath, or when they can do so again
     bool mIsFollowedByCamera = false;
     float mLean = 0; // how far the view follows the leaning head, 0 to 1
 };

@@ -168,7 +168,7 @@ protected:
         }
     }
 
-    // Presses a key for all of them, then removes those who have died from the list.
+    // Presses a key for all these people, then removes those who have died from the list.
     void Hold(std::uint16_t key, float seconds, People& people)
     {
         for (const bool isDown : {true, false}) {

@@ -339,7 +339,7 @@ void SimHuman::ProcessHitMessage(const BFGameMessage& shotHit, float rangeOffset
     const std::uint32_t bone = damage.mPart & kBoneMask;
     PartToWorld(bone, damage.mPoint, damage.mNormal);
     if (!gun || BFVector3::Distance(damage.mPoint, GetBonePoint(HumanBone(bone))) > kLimb) {
-        return; // a false report: a point just before the gun would be in its kill range
+        return; // a false report: a point right in front of the gun would be in its kill range
     }
     if (gun->GetGun().mWeaponClass == WeaponClass::Shotgun) {
         damage.mKind |= kPelletDamage;

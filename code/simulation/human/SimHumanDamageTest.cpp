@@ -33,7 +33,7 @@ protected:
         mPlayer->mView.mIsScoped = true; // shots go exactly where the player aims
         mThings.Live(0.1f);
     }
-    void StepClose() // from there each hit kills
+    void StepClose() // to where each hit kills
     {
         EXPECT_TRUE(mPlayer->PlaceAt({2.5f, 5.9f, 0.1f}));
         mThings.Live(0.1f);

@@ -143,7 +143,7 @@ void SimHuman::ThrowCurrentItem(const BFVector3& target)
     start.model = &collision;
     start.room = GetRoom();
     start.place = {hand.position, BFQuaternion::FromMatrix(hand.rotation)};
-    start.velocity = target - hand.position; // it gets there in about a second
+    start.velocity = target - hand.position; // reaches the target in about a second
     start.restitution = kBounce;
     start.unseenLimit = GetCorpseTime();
     start.lifetime = start.unseenLimit + 4;

@@ -58,7 +58,7 @@ void SimHuman::SetMotionClass(std::uint32_t side)
 
 void SimHuman::RebuildWeaponNodes()
 {
-    if (!IsDead()) { // the dead have dropped theirs
+    if (!IsDead()) { // the dead have dropped their weapons
         const bool isSoldier = mRole.mActorState == std::uint32_t(ActorSide::Corvale);
         const Item* const held = mHands.mItemNode ? mInventory.GetCurrentItem() : nullptr;
         mGear.ShowItems(isSoldier ? &mInventory : nullptr, held);

@@ -89,7 +89,7 @@ void SimHuman::UpdateTurning(float dt)
     if (!isTurning) {
         return;
     }
-    // Moving players face where they look. Nobody's body lags further behind than it may.
+    // Moving players face where they look. Otherwise, the body lags behind by up to `most`.
     const bool snaps = isActing && !works && IsLocalPlayerControlled();
     const float left = snaps ? 0 : std::min(std::max(std::abs(lag) - step, 0.0f), std::max(most, step));
     isTurning = left > 0;

@@ -35,8 +35,8 @@ void TakeUpdate(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// While a correction is on its way to the owner, places from there are outdated. After a gap in the
-// connection they lag behind the position here, so the last received one may fit instead.
+// While a correction is on its way to the owner, places sent by the owner are outdated. After a gap in the
+// connection, this machine's position is ahead of them, so the last received place may fit instead.
 bool IsPossible(const SimHuman& human, const SimHumanStateUpdate& update)
 {
     const HumanReplica& replica = human.mReplica;
@@ -82,7 +82,7 @@ bool IsFar(const BFVector3& from, const BFVector3& to)
     return BFVector3::DistanceSquared(from, to) > kFar * kFar;
 }
 
-// By a wall or a closed door.
+// Whether a wall or a closed door is in the way.
 bool IsWayBlocked(const SimHuman& human, const BFVector3& place)
 {
     constexpr BFVector3 kHip = {0, 0, 1};
@@ -221,7 +221,7 @@ bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
 {
     HumanControls& received = mReplica.mReceived.mControls;
     const float time = update.GetStateTime();
-    // Newer places have arrived since. A time before the last applied update means the clock was set back.
+    // Newer places have arrived since, unless the time is before the last update: then a clock was set back.
     const bool isLate = time <= mReplica.mArrivals[0] && time > mReplica.mReceived.GetStateTime();
     const bool isPossible = isLate || IsPossible(*this, update);
     if (!isLate) {
@@ -349,7 +349,7 @@ void SimHuman::TakeNetAngles()
 
 void SimHuman::TurnToNetState(float dt)
 {
-    constexpr float kStuck = 0.5f; // metres; an object that lies elsewhere here may block the way
+    constexpr float kStuck = 0.5f; // metres; an object that lies elsewhere on this machine may block the way
     const HumanControls& received = mReplica.mReceived.mControls;
     mReplica.mHasArrived = mReplica.mTimeToTarget <= 0;
     if (mReplica.mHasArrived) {

@@ -1,4 +1,4 @@
-// Requests. Each function sends one message, and SimHumanState changes when it receives it.
+// Requests. Each function sends one message, and SimHumanState changes when the message arrives.
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/ProjectileItem.h"
 

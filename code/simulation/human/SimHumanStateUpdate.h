@@ -44,9 +44,9 @@ public:
     void ApplyAsInput() const;    // makes the person act as if a player had pressed the keys
 
     void MakeKeyFrame();                                                 // with the current time
-    void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // and the keys held there
+    void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // and the held keys
     void ReplaceKeys(std::uint16_t held);                                // in its events
-    // Whether a person can have come from that state's place to this one in that time.
+    // Whether a person can get from the place in that state to the place in this update within that time.
     bool FitsDelta(const BFObjectState& state, float seconds) const;
     bool IsKeyFrame() const override { return mValid && (mIsKeyFrame || (mParts & kEvents) != 0); }
     bool Fires() const { return (mParts & kEvents) != 0 && (mControls.mEvents & kEventFire) != 0; }

@@ -140,7 +140,7 @@ void SimHumanStateUpdate::PressEvents() const
             Press(row.key, row.isPressed);
         }
     }
-    if ((c.mEvents & kEventThrow) != 0) { // not as an event, as other machines need it, too
+    if ((c.mEvents & kEventThrow) != 0) { // SimHumanState turns it into an event for all machines
         Tell(kMsgThrowItem, std::uint32_t(c.mThrowKind), c.mThrowPoint, c.mThrowDirection);
     }
     PressKeys();

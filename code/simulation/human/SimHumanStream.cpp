@@ -58,7 +58,7 @@ void ExchangeLife(BFBinaryExchange& stream, HumanLife& life)
     stream.Fill<std::uint8_t>(2);
 }
 
-// The small values of a memory share a word. There, something heard that is in sight has a kind of its own.
+// The small values of a memory share one word, where something heard while in sight has a kind of its own.
 void ExchangeMemory(BFBinaryExchange& stream, Awareness& memory)
 {
     constexpr std::uint32_t kKind = 7, kHeardInSight = 4, kConfidenceBit = 3, kDetailBit = 5, kIsNews = 0x400,
@@ -102,7 +102,7 @@ void ExchangeMemories(BFBinaryExchange& stream, std::pmr::list<Awareness>& memor
     }
 }
 
-// One word: the number of the voice, then a bit for each of these flags. It is 0 in older games.
+// One word: the number of the voice, then a bit for each of these flags. It is 0 in older saved games.
 void ExchangeVoice(BFBinaryExchange& stream, HumanVoice& voice, bool& isMale)
 {
     constexpr std::uint32_t kNumber = 3, kFirstBit = 2;
@@ -216,7 +216,7 @@ void FindLooks(ActorData& actor)
 
 } // namespace
 
-// The fields before the motions. ExchangeDevices has those after them.
+// Reads or writes the fields before the motions. ExchangeDevices does so for those after them.
 void SimHuman::ExchangeSelf(BFBinaryExchange& stream)
 {
     BFSimRoom* room = GetRoom();
@@ -357,7 +357,7 @@ void SimHuman::ShowHands(bool showsWeapon, bool showsItem)
     const std::uint8_t weapon = mInventory.mWeaponSlot, item = mInventory.mItemSlot;
     if (weapon != Inventory::kNoSlot) {
         Tell(kMsgSelectWeapon, weapon);
-        using enum HumanMotionSlot; // without these, it is in hand, even if a ladder hid it when saving
+        using enum HumanMotionSlot; // unless busy, the hands hold the weapon even if a ladder hid it before
         Tell(kMsgShowWeaponInHand, showsWeapon || !IsDoing({kHolster, kDraw, kManipulate}));
     }
     if (item != Inventory::kNoSlot) {

@@ -1,5 +1,5 @@
-// Using objects. A key leads to a request, that to an event, and the event starts the use. If it takes time,
-// UpdateUse completes it.
+// Using objects. A key leads to a request, the request to an event, and the event starts the use. If the use
+// takes time, UpdateUse completes it.
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/RoomEntry.h"
 #include "code/ai/agent/HumanAI.h"
@@ -306,7 +306,7 @@ void SimHuman::UpdateUse(float dt)
     }
     if (mUse.mLetsDoorGo) {
         ::LetDoorGo(*this, dt);
-    } else if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // walking lets it go
+    } else if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // walking away lets go
         Request(mUse.mOpensDoor ? kMsgRequestOpenDoor : kMsgRequestCloseDoor, false);
     }
     // Uses that take no time are complete when the hand's motion ends.

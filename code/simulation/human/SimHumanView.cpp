@@ -113,8 +113,8 @@ void Breathe(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// A point on a figure of eight, for a phase from 0 to 1. Each half starts at its centre. The distance from
-// there is at most 2.6.
+// A point on a figure of eight, for a phase from 0 to 1. Each half starts at the centre of the figure. No
+// point is more than 2.6 away from there.
 BFVector2 GetSwayPoint(float phase)
 {
     constexpr float kHeight = 1.6320508f, kNeck = 0.63205075f;

@@ -44,7 +44,7 @@ Sightings Gather(const SimHuman& human)
         }
         if (!other->IsDead()) {
             (other->GetStatusFlag() ? sightings.seesEnemy : sightings.seesSquad) = true;
-        } else if (human.IsHostage()) { // only the first to see it cries out
+        } else if (human.IsHostage()) { // only the first hostage to see a body cries out
             sightings.seesDead |= !std::exchange(other->mVoice.mWasSeenDead, true);
         }
     }

@@ -93,7 +93,7 @@ void SpreadModel::FollowMovement(std::uint16_t keys)
 
 void SpreadModel::FollowTurning(const SimHuman& human, float dt)
 {
-    constexpr float kFastestTurn = 10; // per second; faster turns count the same
+    constexpr float kFastestTurn = 10; // radians per second; faster turns count the same
     const bool isLeaning = (human.mState.mControls.mKeys & kPeekKeys) != 0;
     (isLeaning ? Start : Release)(mGun.mTurning.mLeaning);
 

@@ -179,7 +179,7 @@ void HandHeldItem::Place(SimHuman& human)
     if (!place) {
         return;
     }
-    mIsArmed = false; // the detonator in hand belonged to the previous one
+    mIsArmed = false; // the detonator in hand belonged to the previous charge
     if (human.IsLocallyOwned()) {
         const float fuse = kind == ItemClass::C4 ? float(human.mHands.mBombTime) : -1;
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestPlaceItem, human.GetObjectID(),

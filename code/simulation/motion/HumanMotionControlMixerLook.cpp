@@ -11,7 +11,7 @@
 // The body faces the direction of walking at once, even out of a turn. The legs follow within a few frames.
 void HumanMotionControlMixer::TurnLegs(float seconds)
 {
-    constexpr float kRate = 8, kMost = std::numbers::pi_v<float> / 2; // radians per second, and at most
+    constexpr float kRate = 8, kMost = std::numbers::pi_v<float> / 2; // radians per second; radians
     const float heading = mHuman.mState.mControls.mBodyYaw;
     const float turn = GetTurn(std::exchange(mHeading, heading), heading);
     const bool walks = mFacts.IsMoving() && !Blocks(MotionStateHandler::kStopsTurning);

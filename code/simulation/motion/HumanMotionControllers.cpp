@@ -375,7 +375,7 @@ void ManipulateMotionController::FindPhase()
     mPhase = state && state->Has(MotionState::kLoops)   ? kGoesOn
              : GetMixer().GetHuman().mUse.mObject == -1 ? kEnds
                                                         : kBegins;
-    mMixer.StartHandler(mSlot, mHandlers[std::size_t(mPhase)]); // already plays, but restores its blocks
+    mMixer.StartHandler(mSlot, mHandlers[std::size_t(mPhase)]); // already playing; restores what it blocks
 }
 
 void ManipulateMotionController::Update()

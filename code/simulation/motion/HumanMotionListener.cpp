@@ -98,7 +98,7 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
     case kMsgSetWeaponRaised:
         RaiseWeapon(isOn);
         break;
-    case kMsgZoomChanged: // players have it raised already and may fire at once
+    case kMsgZoomChanged: // players have already raised the weapon and may fire at once
         SetControllerActive(std::size_t(kRaise), false);
         SetWeaponRaised(isOn);
         break;

@@ -1,5 +1,5 @@
-// Chooses the handlers for each kind of person. The tables in the files ...MotionHandlers.cpp tell what each
-// number is.
+// Chooses the handlers for each kind of person. The tables in the files ...MotionHandlers.cpp explain the
+// numbers.
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanControls.h"
 #include "code/simulation/motion/MotionFacts.h"
@@ -205,7 +205,7 @@ Handlers ChooseRaise(const MotionFacts& facts)
     return {pair.first, pair.second};
 }
 
-// Firing from cover: the weapon comes out, fires, and goes back. Automatic fire uses shots.
+// Firing from cover: the weapon comes out, fires, and goes back. `shots` is for automatic fire.
 struct CoverFire {
     Number out, shot, shots, back;
 };
@@ -274,7 +274,7 @@ enum ItemMotion : Number {
     kPlaceOnFloor = 110,
     kPlaceOnWall,
     kSetOffCharge,
-    kThrowUntrained = 203, // likewise
+    kThrowUntrained = 203, // +1 and +2 as for kThrow
 };
 
 Number ChooseThrow(const MotionFacts& facts, bool isCrouched)
@@ -374,7 +374,7 @@ Handlers ChooseMotionHandlers(HumanMotionSlot slot, const MotionFacts& facts)
         return ChooseDamage(facts, isCrouched || (HasHandsUp(facts) && !facts.IsMoving()));
     case HumanMotionSlot::kTurn:
         return ChooseTurn(facts, isCrouched);
-    case HumanMotionSlot::kClimb: // a rope has only two
+    case HumanMotionSlot::kClimb: // ropes have handlers for only two steps
         return facts.mIsOnRope ? Handlers{0, 0, 0, 15, 0, 0, 16} : Handlers{8, 9, 10, 11, 12, 13, 14};
     case HumanMotionSlot::kUseItem:
         return {IsCivilian(facts) ? Number(0) : ChooseItemUse(facts, isCrouched)};

@@ -29,14 +29,14 @@ public:
     std::uint32_t GetBoneOfHit(int child) const;         // child: index in the shape
     void FollowBones(const SkeletonInstance& skeleton, float seconds);
 
-    // A hit throws back the upper body of a living person, which returns to its motion within these seconds.
+    // A hit throws back the upper body of a living person, which returns to its motion within this time.
     void ThrowBack(const SkeletonInstance& skeleton, std::uint32_t bone, const BFVector3& point,
                    const BFVector3& impulse, float seconds);
     void BlendThrown(SkeletonInstance& skeleton, float seconds); // into the pose of the motion
 
     // If a limb of the falling body touches a wall or the floor: the blend time to pass to GoLimp.
     std::optional<float> FindContact(const SkeletonInstance& skeleton) const;
-    // Hands the body over from the motion to the physics, blending over these seconds.
+    // Hands the body over from the motion to the physics, blending over this time.
     void GoLimp(const SkeletonInstance& skeleton, float seconds);
     bool IsLocked() const { return mIsLocked; }
     bool IsLimp() const { return mIsLocked && mBlendLeft <= 0; }

@@ -37,9 +37,9 @@ struct MotionStateHandler {
         ByPace,         // one each for running, fast and slow
         IfCreeping,     // the first if walking crouched
         IfBackwards,    // the first pair, in reverse, if moving backwards; within a pair as IfFast
-        IfCrouched,     // the first if so, otherwise the second
-        IfLeaningRight, // likewise
-        IfEmpty,        // no rounds left in the weapon
+        IfCrouched,     // the first if crouched, otherwise the second
+        IfLeaningRight, // the first if leaning right
+        IfEmpty,        // the first if no rounds are left
         IfThrowsFar,
         ByHitSide // front, back, left, right
     };

@@ -9,5 +9,5 @@ struct MotionFacts;
 // controller defines what each of them is for.
 MotionController::Handlers ChooseMotionHandlers(HumanMotionSlot slot, const MotionFacts& facts);
 
-// The same for the first-person view.
+// The handlers of a slot in first-person view.
 MotionController::Handlers ChooseMotionHandlers(ViewMotionSlot slot, const MotionFacts& facts);

@@ -9,7 +9,7 @@ namespace {
 using namespace MotionHandlers;
 
 constexpr std::uint8_t kAll = 7, kLeftArm = 2; // bit masks of rows
-constexpr std::uint16_t kSight = 17;           // raises the weapon to it
+constexpr std::uint16_t kSight = 17;           // motion that raises the weapon to the eye
 
 // Queues three motions: the weapon comes down from the sight, is reloaded, and goes up again.
 void PlayReload(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)

@@ -1,4 +1,4 @@
-// Shows pictures of the advertising service on posters, and reports when players see them.
+// Shows pictures from the advertising service on posters, and reports when players see them.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
 #include "code/simulation/objects/ModelTextures.h"
@@ -93,7 +93,7 @@ bool SimAdvertisement::IsVisibleFrom(const BFVector3& eye) const
     return false;
 }
 
-// Reports only the first player of this machine who sees the poster.
+// Reports only the first player on this machine who sees the poster.
 void SimAdvertisement::TrackImpression(AdClient& client)
 {
     const BFRenderer* const renderer = BFRenderer::Get();

@@ -180,7 +180,7 @@ void SimDestructible::OnTouched(const DamageInfo& damage)
 {
     const bool isWhole = !HasFlag(kDestroyed);
     SimDynamic::OnTouched(damage);
-    if (isWhole && !HasFlag(kDestroyed)) { // the next damage state takes the push
+    if (isWhole && !HasFlag(kDestroyed)) { // the next damage state receives the impulse
         WatchImpacts();
         ApplyImpulseToBodies(GetPointInWorld(damage), damage.mForce * damage.mDirection);
     }

@@ -228,7 +228,7 @@ void SimDoor::FollowHand()
         FinishMove(isOpen);
         SetFlag(kOpens, opens);
     }
-    if (wanted != mAnimationStart && IsLocallyOwned()) { // as far as it goes: stops it
+    if (wanted != mAnimationStart && IsLocallyOwned()) { // stops at the end of its range
         PostMessageToTeamMask2(kPlayersTeam, kMsgSmoothOperateDoor, GetObjectID(), GetObjectID(),
                                std::uint8_t(AngleMode::Resting));
     }

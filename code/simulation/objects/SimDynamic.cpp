@@ -197,14 +197,14 @@ void SimDynamic::UpdateVisuals()
 }
 
 // The vertex colours of the map's objects include the light at their first place. A loose object can keep
-// them within the same room, while it is in the sun or shade as it was there. Its broken model comes from a
-// file without such colours.
+// them within the same room, unless it has moved between sun and shade. Its broken model comes from a file
+// without such colours.
 bool SimDynamic::IsAsMapLitIt() const
 {
     if (!mIsOfMap || !IsLoose()) {
         return mIsOfMap;
     }
-    // The same point as in ThingLight. With another one, the sun could shine on it at the edge of the shade.
+    // Must be the same point as in ThingLight: another one could be in the sun at the edge of the shade.
     const BFVector3 middle = GetPlace().ToLocalPoint(mNode->GetWorldSphere().center);
     const auto isSunlit = [&](const BFTransform& place) {
         return RoomLights::IsLitBySun(*GetRoom()->mRoom, place.TransformPoint(middle));

@@ -32,7 +32,7 @@ public:
         kHasOwnLight = 0x800,
         kMovedByPhysics = 0x1000,
         kChangesShape = 0x2000, // mShapeWeight and mShapeSpeed have to be applied to the model
-        kAwake = 0x4000,        // its body; kWasAwake: in the last frame
+        kAwake = 0x4000,        // its body is active; kWasAwake: in the last frame
         kWasAwake = 0x8000,
         kMoved = 0x10000,
         kHasAdvanced = 0x20000, // to a later damage state
@@ -81,7 +81,7 @@ public:
     void SetBackwards(bool on) { SetFlag(kRunsBackwards, on); }
     bool PlayAnimation(const BFString& file); // false if it can't be read
 
-    // Bodies. A part is the index of one in the low byte, and the surface material hit in the next byte.
+    // Bodies. A part is a number: the index of a body in its low byte, the surface material hit in the next.
     void AddHinge(PhysConstraint& hinge); // of the first body, in the current damage state only
     void ApplyImpulseToBodies(const BFVector3& point, const BFVector3& impulse);
     bool RayCastOwnBodies(const BFRay& ray, BFRayCastResult& result, float length, std::uint32_t mask) const;

@@ -59,8 +59,8 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
         return;
     }
     const BFVector3 point = GetPointInWorld(damage);
-    // A shot reported by another machine may be blocked on this one. Loose objects may lie elsewhere there,
-    // so they are hit all the same, but the bullet doesn't pass through.
+    // A shot reported by another machine may be blocked on this one. Loose objects may lie elsewhere on that
+    // machine, so they are hit all the same, but the bullet doesn't pass through.
     BFRayCastResult hit;
     const BFVector3 way = point - damage.mOrigin;
     const bool isReached = travelled > 0 || shooter->IsLocallyOwned() ||

@@ -20,11 +20,11 @@ public:
     ItemClass GetItemClass() const { return mFile ? mFile->mItemClass : ItemClass::Sensor; }
     std::int32_t GetPlacer() const { return mPlacer; }
     std::int32_t GetTarget() const { return mTarget; } // object that it is attached to; -1: none
-    // The object that a person looking there would use: for a charge fixed to a door, that door.
+    // The object that a person looking at this one would use: for a charge fixed to a door, that door.
     static OzeSimController* FindUsedThing(BFSimEntity* seen);
     // True only on the first call, so that it explodes only once.
     bool TakeDetonation() { return !std::exchange(mHasDetonated, true); }
-    // Where its sounds and explosion start: in front of its wall, as another room may be behind that.
+    // Where its sounds and explosion start: in front of its wall, as there may be another room behind it.
     BFVector3 GetOpenPoint() const;
 
     bool IsUsable() const override { return GetItemClass() == ItemClass::C4; } // it can be picked up again

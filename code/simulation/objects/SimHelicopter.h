@@ -52,7 +52,7 @@ private:
     void PlaceRotorWash();
     void DragRope();
 
-    BFSimRoom* mAirspace = nullptr; // its room; a search from above a building would find one inside
+    BFSimRoom* mAirspace = nullptr; // its room; a search from above a building would find an indoor one
     std::vector<Seat> mSeats;
     std::vector<float> mPathLengths; // seconds; FLT_MAX: it loops
     std::uint16_t mPathIndex = 0;

@@ -173,7 +173,7 @@ void SimManipulatableObject::Burn() const
 void SimManipulatableObject::Explode(bool destroys, const DamageInfo& hit)
 {
     const BFVector3 centre = GetBoundsCentre();
-    BFSimRoom* const room = GetRoom(); // it may lose its room below
+    BFSimRoom* const room = GetRoom(); // fetched first, as breaking it may remove it from its room
     if (destroys) {
         SimDynamic::OnTouched(mPendingDamage);
     } else {

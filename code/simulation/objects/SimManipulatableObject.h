@@ -23,7 +23,7 @@ public:
     virtual BFVector3 GetUsePoint() const;               // where icons are shown
     bool IsBurning() const { return mFireTimeLeft > 0; } // until it explodes
     void MarkUsed();                                     // called by the rules of a match
-    // Damages its surroundings. `hit` names the attacker; if it destroys itself, mPendingDamage does.
+    // Damages its surroundings. `hit` names the attacker; if the object destroys itself, mPendingDamage does.
     void Explode(bool destroys, const DamageInfo& hit);
 
     void Reset() override;

@@ -32,7 +32,7 @@ TEST_F(SimProjectileTest, DetonatesAfterItsDelay)
     EXPECT_FALSE(grenade->IsInWorld());
 }
 
-TEST_F(SimProjectileTest, OnlyAFastOneBreaksThroughAPane)
+TEST_F(SimProjectileTest, OnlyFastGrenadesBreakThroughAPane)
 {
     auto* const pane = TestThings::Add<SimGlass>("yard_lid<glass>", "glassdata=0\n", {5, 9, 1});
     const BFRef<SimProjectile> slow = Throw("frag.prj", {5, 9, 1.3f}, {0, 0, -1});

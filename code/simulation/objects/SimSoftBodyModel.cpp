@@ -148,7 +148,7 @@ BFVector3 SimSoftBody::GetBonePoint(std::size_t bone) const
     return mPosition + mOrientation.Rotate(mSkeleton->GetBones()[bone].world.translation);
 }
 
-// Strands hang side by side from the root bone. With fewer than three, all of it is a single rope.
+// Strands hang side by side from the root bone. With fewer than three, all bones form a single rope.
 std::size_t SimSoftBody::GetStrandLength() const
 {
     const std::span<const BoneTreeNode> bones = std::as_const(*mSkeleton).GetBones().subspan(1);

@@ -38,8 +38,8 @@ public:
     std::size_t FindNearest(const BFVector3& point) const;
     float GetMotion() const; // average change of velocity in the last step
 
-    void SetPoint(std::size_t index, const BFVector3& point); // and stops it
-    void MovePoint(std::size_t index, const BFVector3& way);  // which also changes its velocity
+    void SetPoint(std::size_t index, const BFVector3& point); // also stops the point
+    void MovePoint(std::size_t index, const BFVector3& way);  // also changes the point's velocity
     void MoveAll(const BFVector3& way);
     void AddForce(std::size_t index, const BFVector3& force) { mForces[index] += force; }
 

@@ -22,10 +22,10 @@ constexpr bool IsWater(std::uint32_t material)
     return kFirstWater <= material && material <= kLastWater;
 }
 
-// The material for a word in the text of a model. Doors have their own. kNoMaterial for an unknown word.
+// The material for a word in the text of a model; doors have materials of their own. kNoMaterial if unknown.
 std::uint32_t MaterialFromWord(std::string_view word, bool isDoor);
 
-// The fraction of a shot's power left behind the material, given the one before it; 0: the shot is stopped.
+// The fraction of a shot's power left behind the material; `remaining` is that in front of it. 0: stopped.
 float GetRemainingShot(std::uint32_t material, int power, float remaining);
 
 // The surface material of a body at the point of contact.

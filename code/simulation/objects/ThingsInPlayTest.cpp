@@ -168,7 +168,7 @@ TEST_F(ThingsInPlay, RamIsInHandWhenTheDoorFliesOpen)
         EXPECT_FALSE(player.mHands.mWeaponNode) << "the ram needs both hands";
         view.Follow(*FindEnemy());
         EXPECT_TRUE(liveUntil([] { return true; }, 1));
-        EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam)) << "also after switching to the player";
+        EXPECT_TRUE(isInView(ViewMotionSlot::kUseRam)) << "must also play after switching to the player";
         EXPECT_TRUE(liveUntil(isResting, 2));
         EXPECT_EQ(view.GetNode().GetChildren().size(), kHandsAndGun);
         EXPECT_TRUE(player.mHands.mWeaponNode);
@@ -178,7 +178,7 @@ TEST_F(ThingsInPlay, RamIsInHandWhenTheDoorFliesOpen)
     door.Reset();
 }
 
-// The player's hand is still moving back from the first attempt.
+// The second attempt begins while the player's hand is still moving back from the first.
 TEST_F(ThingsInPlay, InterruptedDefusingRestartsAtOnceUnlessASceneBegins)
 {
     SimHuman& player = GetPlayer();

@@ -27,7 +27,7 @@ struct Awareness {
     bool IsIn(List list) const { return (mLists & list) != 0; }
 
     std::int32_t mObject = -1; // noises have IDs of their own, below 0
-    std::int32_t mCause = -1;  // the same object; for a noise, its source
+    std::int32_t mCause = -1;  // equals mObject, except for a noise: its source
     BFVector3 mPosition;
     BFSimRoom* mRoom = nullptr; // only for noises
     float mTime = 0;            // when it was last sensed

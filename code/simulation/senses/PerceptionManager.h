@@ -4,7 +4,7 @@ class BFGameMessage;
 class OzeSimController;
 class SimHuman;
 
-// Maintains the memories of all people: noises last a moment, others until they leave the world.
+// Maintains the memories of all people: noises last a moment, objects until they leave the world.
 class PerceptionManager {
 public:
     PerceptionManager() = default;

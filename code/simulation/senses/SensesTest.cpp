@@ -120,7 +120,7 @@ TEST_F(SensesTest, DistanceAndDoorsMakeSoundsFainter)
     EXPECT_GT(hear(here, inHall), shut + 10) << "the sound came through a window before";
 }
 
-TEST_F(SensesTest, BrokenWindowLetsSoundsThroughAlsoAfterALoad)
+TEST_F(SensesTest, BrokenWindowStillLetsSoundsThroughAfterALoad)
 {
     const SoundPlace inYard = {mPlayer->GetRoom(), {12, 4.4f, 1}};
     const SoundPlace inStore = {BFSimScene::Get()->FindRoomBelow({16, 4.4f, 1}), {16, 4.4f, 1}};

@@ -76,6 +76,6 @@ private:
     std::size_t mTarget = 0;                // index in mSensed to look at next
     std::size_t mPhase = 0;
     static constexpr int kChest = 5;
-    int mSightPoint = kChest; // of the six, which take turns
+    int mSightPoint = kChest; // which of the six body points is looked for; they take turns
     int mRays = 0;
 };
