@@ -96,7 +96,7 @@ void FireTeamAI::UpdateLadderFlags()
         std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) { return member->IsOnLadder(); });
     mLadderInUse = mMemberOnLadder || std::ranges::any_of(mMembers, [](const BFRef<HumanAI>& member) {
                        return member->IsCurrentBehaviorType(ClimbLadderBehavior::kType);
-                   }); // not while walking there, when another order is still possible
+                   }); // members who are still walking to a ladder can take orders
     for (const HumanAI* const led : GetAttachedAgents()) {
         mLadderInUse |= led->mFireTeam && led->mFireTeam->mLadderInUse;
         mMemberOnLadder |= led->mFireTeam && led->mFireTeam->mMemberOnLadder;
@@ -150,7 +150,7 @@ void FireTeamAI::CountMembers()
     }
 }
 
-// The others are shaken.
+// The loss of a member shakes the others.
 void FireTeamAI::OnMemberLost()
 {
     for (const BFRef<HumanAI>& member : mMembers) {

@@ -21,7 +21,7 @@ struct DangerArea;
 // FireTeamAI...cpp. Searches return the first match, or null.
 class FireTeamAI : public AIUnit {
 public:
-    enum EngagementMode { kHold, kFollow, kCarryOn }; // both for the ordered and the current mode
+    enum EngagementMode { kHold, kFollow, kCarryOn }; // used for both the ordered and the current mode
     enum SecondaryMode { kHoldFire, kAssault, kSuppress };
     enum AlertLevel { kCalm = 0, kWary = 1, kAlert = 3 };
     enum Event : std::uint32_t { // sent to all machines
@@ -35,8 +35,8 @@ public:
         kHostageIsFreed = 19,
         kTeamIsInPosition = 21
     };
-    static constexpr int kFirstUpdates = 20;           // nobody reacts during these
-    static constexpr int kLookPeriod = 12;             // in updates: costly checks take turns
+    static constexpr int kFirstUpdates = 20;           // the team doesn't react during these
+    static constexpr int kLookPeriod = 12;             // in updates; teams take turns with costly checks
     static constexpr BFVector3 kAimHeight{0, 0, 1.2f}; // aim point above a threat's position
 
     explicit FireTeamAI(const BFString& name = {});
@@ -76,7 +76,7 @@ public:
     const DangerArea* FindSpotlightCircle(const BFVector3& point) const; // null outside all circles
     bool AreMembersInPlace() const;
     bool AreMembersIdle() const;
-    // Whether a grenade may be thrown there now. It must not endanger teammates or captives.
+    // Whether a grenade may be thrown into the room now. It must not endanger teammates or captives.
     bool IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room, const HumanAI& thrower) const;
 
     // Freed hostages that this team leads. They belong to a team of their own.
@@ -137,7 +137,7 @@ public:
     const Threat* NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew);
     void NoteGrenadeThrown();
     bool HasJustThrown() const;  // a grenade that may not have gone off yet
-    bool AwaitsOwnBlast() const; // a grenade ordered by the player: new orders wait, too
+    bool AwaitsOwnBlast() const; // true until an ordered grenade has gone off; new orders wait for that
     void OnMemberShot(HumanAI& member, SimHuman& shooter);
     void OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bool isQuiet);
     void OnMemberUsedItem(HumanAI& member);

@@ -131,7 +131,7 @@ void FireTeamAI::ApplySecondaryOrderMode()
     if (!mAILed && mSecondaryMode != kSuppress) {
         Answer(leader, mSecondaryMode == kHoldFire ? kCueSilent : kCueFree);
     } else if (!mAILed && leader) {
-        PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId); // there is no voice cue for it
+        PostToLocalSlot(kMsgTeamVoiceCue, leader->mSimHumanId); // there is no cue for suppressing fire
     }
 }
 

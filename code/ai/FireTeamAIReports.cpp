@@ -143,7 +143,7 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
     const Firearm* const gun = enemy->mInventory.GetSelectedWeapon();
     if (gun && gun->IsSuppressed()) {
         if (isAttacked && !HasWitness(member)) {
-            return; // nobody has noticed it
+            return; // nobody has noticed the shot
         }
         mSkipOpeningFire |= mBehaviors.IsEmpty();
     }

@@ -13,7 +13,7 @@
 
 namespace {
 
-// The number of units, then the units.
+// Stores the number of units, then the units.
 template <class Unit> void ExchangeUnits(BehaviorStream& stream, std::vector<BFRef<Unit>>& units)
 {
     constexpr std::uint32_t kMost = 256;
@@ -103,7 +103,7 @@ void FireTeamAI::Exchange(BehaviorStream& stream)
     stream(mLastNoiseTime, mHoldFire, mAttached[0], mAttached[1]);
 }
 
-// Of pooled people only the ID is saved here: the pool saves the rest.
+// Only the ids of pooled people are saved here: the pool saves the rest.
 void FireTeamAI::ExchangeMembers(BehaviorStream& stream)
 {
     constexpr std::int32_t kMost = 64;

@@ -20,9 +20,9 @@ public:
         kGrenadeOrder,
         kEnterOrder,
         kMoveOrder,
-        kEntryOrder, // one teammate, to an entry point
+        kEntryOrder, // sends one teammate to an entry point
         kSuppressOrder,
-        kObjectOrder = 11 // one teammate, to an object
+        kObjectOrder = 11 // sends one teammate to an object
     };
 
     ~OzeAIMgr() override;
@@ -35,7 +35,7 @@ public:
     HumanAI* AddHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                         std::uint32_t member, const BFString& name, std::int32_t human);
     void SetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team, std::uint32_t member,
-                    HumanAI& agent); // an existing one
+                    HumanAI& agent);
     void RemoveHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                        std::uint32_t member);
     void BroadcastHumanAIToCompanies(HumanAI& agent); // ends any escort of the agent
@@ -46,7 +46,7 @@ public:
     HumanAI* GetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                         std::uint32_t member) const;
     HumanAI* GetHumanAIForSimHuman(const SimHuman* human) const;
-    HumanAI* FindAgent(std::int32_t human) const; // by the object ID of its human
+    HumanAI* FindAgent(std::int32_t human) const; // by the object id of its human
 
     template <class Visit> void VisitTeams(const Visit& visit) const // calls visit(FireTeamAI&)
     {
@@ -94,7 +94,7 @@ private:
     void Exchange(BehaviorStream& stream);
 
     // Orders, in OzeAIMgrOrders.cpp.
-    FireTeamAI* GetOrderedTeam() const; // the player's; null if nobody in it can take orders
+    FireTeamAI* GetOrderedTeam() const; // the player's squad; null if it can't take orders now
     void HandleOrderMode(const BFGameMessage& message);
     void HandleHoldDirection(const BFGameMessage& message);
     void HandleGoCode(const BFGameMessage& message);

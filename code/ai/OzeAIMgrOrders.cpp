@@ -80,7 +80,6 @@ FireTeamAI* OzeAIMgr::GetLocalFireTeam() const
     return agent ? agent->mFireTeam : nullptr;
 }
 
-// Also null while a ladder is in use.
 FireTeamAI* OzeAIMgr::GetOrderedTeam() const
 {
     FireTeamAI* const team = GetLocalFireTeam();

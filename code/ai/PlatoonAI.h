@@ -20,7 +20,7 @@ public:
     std::int32_t mCompanyIndex = -1;
     std::vector<BFRef<FireTeamAI>> mFireTeams;
     float mLastShareTime = 0;         // when a threat was last shared
-    std::int32_t mLookedAtHuman = -1; // teammate that the player looks at, and for how long
+    std::int32_t mLookedAtHuman = -1; // teammate that the player looks at
     float mLookedAtTime = 0;
 
 private:

@@ -38,7 +38,7 @@
 
 namespace {
 
-constexpr float kLongest = 25; // seconds by which any order is carried out
+constexpr float kLongest = 25; // seconds within which any order is carried out
 
 int CountMatesIn(const char* room)
 {
@@ -56,7 +56,7 @@ bool IsAnybodyNarrow()
         [](const BFRef<HumanAI>& member) { return member->mSimHuman->mBody.mRadius < kHumanRadius; });
 }
 
-void SqueezeMates() // as at a door, except for members who were crouching when sent there
+void SqueezeMates() // turns them sideways, as when they stand at a door
 {
     for (const BFRef<HumanAI>& member : OzeAIMgr::Get()->GetLocalFireTeam()->GetMembers()) {
         member->mSimHuman->SetSideShape(!member->IsPlayer());
@@ -131,7 +131,7 @@ TEST(Squad, IsNotHurtByItsOwnGrenade)
     TestMission mission("m01.mis");
     BlindEverybody();
     SimHuman& player = *GetMate(0).mSimHuman;
-    player.RequestTeleport({11.6f, 9, 0}, true, 0); // in line with the doorway, as is usual
+    player.RequestTeleport({11.6f, 9, 0}, true, 0); // in line with the doorway, where players usually stand
     SendToStore("Round guard", 17);
     mission.Live(0.5f);
     // Nobody has a ram: the member who should use it holds a grenade instead.
@@ -371,7 +371,7 @@ TEST_F(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
     PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
                            std::uint8_t(1));
     sMission->Live(2);
-    HumanAI& mate = TakeMate({14.5f, 7.9f, 0}); // behind it
+    HumanAI& mate = TakeMate({14.5f, 7.9f, 0}); // behind the leaf
     mate.mBehaviors.PushFront(LocationBehavior::To({12, 9.5f, 0}));
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
 }
@@ -521,7 +521,7 @@ TEST_F(SquadMember, FiresOnlyAheadAndSparesTheHostage)
     mate.mSimHuman->mState.mControls.mKeys &= ~kKeyPeekLeft;
     mate.mThinkEnabled = true;
     const BFVector3 beyond = hostage.GetTargetPoint() * 2 - guard.GetViewPoint();
-    EXPECT_FALSE(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f)) << "must be no shield";
+    EXPECT_FALSE(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f)) << "hostages are no shield";
     EXPECT_EQ(guard.GetAgent()->FindFriendInLineOfFire(beyond, 0.5f, true), &hostage);
     hostage.RequestTeleport(place, true, 0); // out of the others' way
     guard.RequestTeleport(post, true, 0);
@@ -576,14 +576,14 @@ TEST_F(SquadMember, TurnsFasterOnlyWhileFleeing)
     mate.mBehaviors.PushFront(MakeBehavior<FleeBehavior>(BFVector3{12, 6, 0}));
     sMission->Live(0.1f);
     EXPECT_GT(mate.mLook.mMaxTurnRate, usual);
-    mate.ResetBehaviors(); // called off
+    mate.ResetBehaviors(); // the flight is called off
     EXPECT_EQ(mate.mLook.mMaxTurnRate, usual);
 }
 
 TEST_F(SquadMember, CanThrowOnTheWayIntoCover)
 {
     constexpr BFVector3 kTarget = {5, 1.5f, 0};    // far from the gas bottle in the yard
-    for (const std::size_t other : {0u, 2u, 3u}) { // else it would hurt them
+    for (const std::size_t other : {0u, 2u, 3u}) { // else the grenade would hurt them
         GetMate(other).mSimHuman->RequestTeleport({12.5f, 7 + float(other), 0}, true, 0);
     }
     HumanAI& mate = TakeMate({5, 10.5f, 0});
@@ -751,7 +751,7 @@ TEST(Guard, TakesCoverWhenSurrenderingUnderFire)
     Kill(*find("Round guard"));
     HumanAI& last = *OzeAIMgr::Get()->GetHumanAIForSimHuman(find("Hall guard"));
     last.mSimHuman->RequestTeleport({19, 9, 0}, true, kBFPi);
-    for (std::size_t member = 0; member < 4; ++member) { // they only make noise
+    for (std::size_t member = 0; member < 4; ++member) { // the squad only makes noise
         GetMate(member).SetAwarenessEnabled(false);
         GetMate(member).mSimHuman->RequestTeleport({15, 7.3f + 1.1f * float(member), 0}, true, 0);
     }

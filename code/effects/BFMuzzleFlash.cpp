@@ -77,7 +77,7 @@ void BFMuzzleFlash::Show()
     mFire->SetOrientation(mBurst.turn * roll);
     mFire->SetScale(std::max(mScale * mBurst.size * mBrightness, 0.001f));
     mFire->UpdateTransform();
-    constexpr float kAboveMuzzle = 0.1f; // otherwise it would only graze the gun
+    constexpr float kAboveMuzzle = 0.1f; // otherwise the light would only graze the gun
     mLight->SetPosition(mBurst.position + BFVector3{0, 0, kAboveMuzzle});
     mLight->mIntensity = mBrightness;
     mLight->UpdateTransform();

@@ -235,7 +235,7 @@ void EffectSpawner::ShatterModel(BFGroupNode& model, BFRoom& room, const BFVecto
                                                                      .mCollides = true,
                                                                      .mHitPoint = hitPoint,
                                                                      .mPush = push});
-    if (effect) { // the shading of the far side would stay on pieces that turn towards the light
+    if (effect) { // lights all pieces evenly: baked shading would be wrong once they tumble
         BFGeometry& pieces = *effect->GetEmitter().GetTriParticleMesh()->GetSubMesh(0);
         BFColor light = RoomLights::GetEffectLight(room, shown->GetWorld().position);
         if (const BFPCPrimitive* const material = pieces.GetMaterial();

@@ -11,7 +11,7 @@ void FluidEffects::StartStream(BFXformObject& leak, FluidPool::Fluid fluid, BFRo
         request.mPlace = {{}, {1, 0, 0}, &leak, &room};
         request.mIsPooled = false;
         if (ParticleEffect* const stream = effects.CreateEffect(request)) {
-            constexpr float kLighter = 0.3f; // so thin a stream is translucent
+            constexpr float kLighter = 0.3f; // a stream this thin is translucent
             const BFColor colour = FluidPool::GetColour(fluid) + BFColor{kLighter, kLighter, kLighter, 0};
             stream->SetColor({colour.red, colour.green, colour.blue, 1});
         }

@@ -277,7 +277,7 @@ void GlassShardSet::SpreadCracks(float seconds)
 void GlassShardSet::Bounce(Shard& shard, const BFVector3& point, const BFVector3& normal)
 {
     constexpr float kAbove = 0.01f, kFloor = 0.775f, kSlow = 0.95f;
-    constexpr int kHeard = 8; // one in so many makes a sound
+    constexpr int kHeard = 8; // one bounce in this many makes a sound
     shard.position = point + kAbove * normal;
     if (++mBounces % kHeard == 0) {
         PlaySoundAt(kBounce, point);
@@ -383,7 +383,7 @@ bool GlassShardSet::KeepSplinters()
     if (!hasFrame || !isBroken(pane) || mPattern.splinters.empty()) {
         return false;
     }
-    if (mShards.size() > 1) { // one shard stands for all, which saves time and memory
+    if (mShards.size() > 1) { // one faded shard replaces them all, which saves time and memory
         mShards = {{.alpha = 0, .phase = Phase::Gone}};
         mPattern.shards.resize(1);
         mPattern.joints.clear();

@@ -24,7 +24,7 @@ public:
     // Adds a simple shadow to the next view, from the ground point to each of a person's feet.
     void AddBlobShadow(const BFVector3& ground, const BFVector3& normal, const BFVector3& firstFoot,
                        const BFVector3& secondFoot);
-    // Adds a shadow map caster instead. False if the player's options or the room's lights don't allow it.
+    // Adds a caster to the shadow map. False if the player's options or the room's lights don't allow it.
     bool AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bool shadesItself);
 
     // The beam is only visible with night vision, the dot at its end always.

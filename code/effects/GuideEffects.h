@@ -6,7 +6,7 @@
 #include <memory>
 #include <span>
 
-// Aids for the player: the predicted path of a throw, and tags on team-mates that only night vision shows.
+// Aids for the player: the predicted path of a throw, and tags on teammates that only night vision shows.
 class GuideEffects {
 public:
     // w is the distance from the previous point. Fewer than three points hide the path.

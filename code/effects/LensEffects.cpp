@@ -37,7 +37,7 @@ namespace {
 constexpr const char* kRemapFile = "default.remap";
 constexpr const char* kRemapTexture = "colorremap.bfb";
 
-bool IsInView() // whether one is being drawn
+bool IsInView() // whether a view is being drawn
 {
     return OzeStateMgr::Get()->mLocalSlot != kNoPlayerSlot;
 }

@@ -39,7 +39,7 @@ void OzeEffectsMgr::Update()
 {
     constexpr float kMilliseconds = 1000;
     BFRunnable::Update();
-    if (ServesOnly()) { // smoke also hides people there, and broken panes can be shot out
+    if (ServesOnly()) { // on a server, smoke still hides people and broken panes can be shot out
         GetEffects().Update(kMilliseconds * BFClockMgr::Get()->GetTime(), nullptr);
         UpdateGlass(BFClockMgr::Get()->GetFrameTime());
     }

@@ -17,7 +17,7 @@ class WeaponEffects {
 public:
     void StartGunFlash(const SimHuman& human, const Firearm& gun);
     void StopGunFlash(const SimHuman& human); // after the current shot
-    // Also for guns that nobody holds.
+    // These two also work for guns that nobody holds.
     void StartWeaponMuzzleFlash(BFGroupNode& gun, const BFMuzzleFlash::Burst& burst);
     void StopWeaponMuzzleFlash(const BFXformObject& gun, bool atOnce);
     std::span<const BrassCase> GetCases() const { return mCases; } // includes inactive ones

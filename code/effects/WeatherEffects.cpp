@@ -139,7 +139,7 @@ bool WeatherEffects::IsRainedOn(const SimHuman& human) const
                                        kPastPeopleRay);
 }
 
-// Rain or, if there is none, a spray around the person.
+// Finds the rain or, if there is none, a spray around the person.
 FirstPersonSplashes::Fall WeatherEffects::FindWater(const SimHuman& human, const BFVector3& point,
                                                     float rainRate) const
 {

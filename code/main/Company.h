@@ -2,7 +2,7 @@
 
 #include "code/main/Platoon.h"
 
-// The units of one side, or some of them.
+// Platoons that fight on the same side.
 class Company {
 public:
     Company(const BFString& name, bool isAllied) : mName(name), mIsAllied(isAllied) {}

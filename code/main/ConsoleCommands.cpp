@@ -14,7 +14,7 @@ const BFConsoleCommand kGod("god", [](const BFConsoleVariable*, int, const char*
     BFConsole::Get().Printf("%s %s", argv[0], isOn ? "On" : "Off");
 });
 
-// The start commands take an optional file name, which also holds for later ones.
+// The start commands take an optional file name, which also applies to later ones.
 void SetFile(BFString& name, int argc, const char* const* argv)
 {
     if (argc > 1) {

@@ -9,7 +9,7 @@ FireTeamMember* FireTeam::GetMember(std::uint32_t index)
 
 void FireTeam::SetMember(std::uint32_t index, std::int32_t objectID)
 {
-    constexpr FireTeamMember kExpected = {-1, true, false}; // counts as in action until it is set
+    constexpr FireTeamMember kExpected = {-1, true, false}; // expected members count as in action
     if (index >= mMembers.size()) {
         mMembers.resize(index + 1, kExpected);
     }

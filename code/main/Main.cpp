@@ -129,7 +129,7 @@ void WriteLogHeader(const std::string& build)
     log->Flush();
 }
 
-// Other start-up errors are only logged, but without a picture nobody would look there.
+// Shows a message box. Other start-up errors are only logged, but without a picture nobody reads the log.
 void TellMissingPicture()
 {
     constexpr std::uint32_t kNeedsOpenGL = TextId(103, 385);

@@ -78,7 +78,7 @@ public:
     std::int32_t mCampaignMission = 1; // its number, 1 to 16
     std::int32_t mMissionCounter = 0;
     std::int32_t mCoOpSetting = 1;                // difficulty, 1 or 2, as chosen by the host
-    std::array<std::uint8_t, kFlags> mFlags = {}; // by Flag; the host's screens use the others
+    std::array<std::uint8_t, kFlags> mFlags = {}; // indexed by Flag; the other entries are unused
 
 private:
     BFString PickRandomMission() const; // empty if the game type has none

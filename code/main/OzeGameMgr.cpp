@@ -76,7 +76,7 @@ struct OzeGameMgr::Manager {
 
     Operations of;
     const char* made = nullptr; // for the memory log
-    bool isExternal = false;    // only changes the method named in that log
+    bool isExternal = false;    // only changes the method named in the memory log
     int starts = 0;
     Start start = {};
     int updates = 0, updatesAgain = 0;

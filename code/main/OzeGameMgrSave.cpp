@@ -57,8 +57,8 @@ void ExchangeHarm(BFBinaryExchange& stream)
     }
 }
 
-// Marks an optional block with what scripts and lamps have changed. Saved games of older versions lack it:
-// there the next byte, which belongs to the caller, is 0.
+// Marks an optional block with further state, such as that of lamps and sounds. Saved games of older versions
+// lack it: there the next byte, which belongs to the caller, is 0.
 constexpr char kHasChanges = 1;
 
 void WriteChanges(std::ostream& out)

@@ -174,7 +174,7 @@ constexpr OzeInputBindings kContexts[] = {
      .keys = kSecurityCameraKeys,
      .actions = kSecurityCameraActions,
      .isCursorCentred = false},
-    {}, // nothing
+    {}, // kInputNothing
     {.keys = kCaptureKeys, .capturesKeys = true, .isCursorCentred = false},
     {.keys = kDeathViewKeys},
     {.hasPointer = true, .keys = kSpectatingKeys, .actions = kSpectatingActions, .isCursorCentred = false},

@@ -188,7 +188,7 @@ TEST_F(OzeInputMgrTest, ReleasedKeyEndsItsActionInAnyContext)
         return ear.mHeard && ear.mHeard->Get(1, isPressed) && isPressed;
     };
     press(kShift, true);
-    SendLocalNotification(kInputScoped); // no running here
+    SendLocalNotification(kInputScoped); // running has no key here
     press(kSpace, true);
     EXPECT_TRUE(isHeld(run) && isHeld(breath));
     press(kShift, false);
@@ -409,7 +409,7 @@ TEST_F(OzeInputMgrTest, KeysAreIgnoredWhileAnotherProgramHasTheFocus)
     }
     activate(true);
     mGame.game.Update();
-    SendLocalNotification(kInputMenu); // a release opens a menu here
+    SendLocalNotification(kInputMenu); // releasing Escape here opens a menu
     mGame.input.Key(kEscape, false);
     mGame.game.Update();
     SendLocalNotification(kInputOnFoot);

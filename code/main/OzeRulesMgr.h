@@ -240,7 +240,7 @@ private:
     std::array<ObjectiveZone, kSideCount> mGoalZones;
 
     std::optional<std::uint32_t> mRemotePassword;                            // its hash
-    std::array<std::optional<std::uint32_t>, kMachineCount> mRemoteRefusals; // time of the latest one, in ms
+    std::array<std::optional<std::uint32_t>, kMachineCount> mRemoteRefusals; // when last refused, in ms
 
     bool mIsRoundOver = false;
     bool mIsRoundClosed = false; // its result has been announced

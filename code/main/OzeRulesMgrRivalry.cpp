@@ -67,7 +67,7 @@ void OzeRulesMgr::UpdateRivalry()
     }
 }
 
-// Prefers another kind than that of the last objective.
+// Prefers an objective of a different kind from the last one.
 void OzeRulesMgr::ActivateNextObjective()
 {
     std::vector<const RivalryObjective*> others, same;

@@ -95,7 +95,6 @@ void OzeRulesMgr::Update()
 }
 
 // Every machine checks whether the round is over. The host ends it, a moment later or when its time is up.
-// up.
 void OzeRulesMgr::CheckRound()
 {
     constexpr float kMoment = 4;
@@ -131,7 +130,7 @@ void OzeRulesMgr::TellTime(float now)
         BFClockMgr::Get()->SendTimers(GetMachineMask(kPlayersTeam, kOthers));
         SendMessageToTeamMask1(kPlayersTeam, kMsgRoundTimeWarning, left + 1);
     }
-    // The other machines don't know the time of earlier maps, and their clocks are set anew or drift.
+    // The other machines don't know the time of earlier maps, and their clocks are reset or drift.
     if ((mLastTimeSync == 0 && now > 0) || isEndNear || now - mLastTimeSync > kPeriod) {
         mLastTimeSync = now;
         SendMessageToTeamMask3(kWholeGameTeam, kMsgRoundTimerSync, now, mMissionStart, mMissionTime);
@@ -280,7 +279,7 @@ void OzeRulesMgr::HandleRoundWon(const BFGameMessage& message)
     ++OzeStateMgr::Get()->GetGameInfo().mTeams[std::size_t(winner)].roundsWon;
 }
 
-// Corrects a machine whose clock has fallen behind. It has adjusted its round time to that clock, too.
+// Corrects a machine whose clock has fallen behind, and its round time, which follows that clock.
 void OzeRulesMgr::TellClock(std::uint8_t machine) const
 {
     BFClockMgr::Get()->SendTimersToMachine(machine);

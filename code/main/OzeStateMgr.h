@@ -101,7 +101,7 @@ public:
     std::uint8_t mLocalSlot = kNoPlayerSlot; // the player whose view is being drawn
     bool mIsRoundStarting = false;
     BFString mChosenMission;    // the host's choice for the next mission of a one-team game
-    bool mIsTransition = false; // from one mission to the next
+    bool mIsTransition = false; // the mission continues on its next map
     BFVector3 mStateVector;     // from kMsgSetStateVector
     bool mHasStateVector = false;
 

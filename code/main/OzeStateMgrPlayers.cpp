@@ -370,7 +370,7 @@ void OzeStateMgr::HandleGameInfo(const BFGameMessage& message)
     }
 }
 
-// The next round, or the mission that the host has chosen for it.
+// Sets the next round, or its mission if the host has chosen one.
 void OzeStateMgr::HandleSetRound(const BFGameMessage& message)
 {
     const bool isMission = message.GetID() == kMsgSetMissionName;

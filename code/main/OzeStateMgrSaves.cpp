@@ -32,7 +32,7 @@ namespace {
 
 constexpr std::size_t kMostBytes = 6 * 1024 * 1024; // of a saved game
 
-// A mark and a digest of the header and the game stand between the two. Older files lack them: there the game
+// Between the header and the game stand a mark and a digest of both. Older files lack them: there the game
 // begins with the length of a name, which is always less than the mark.
 constexpr std::uint32_t kDigestMark = 0x74736744;
 constexpr std::uint32_t kLongestName = 0xFFFF;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::uint32_t kMostInTeam = 8;
 
-// Deals all machines to the teams. Those with two players come first, and keep their team while that is fair.
+// Assigns machines to the teams. Those with two players come first, and keep their team while that is fair.
 void DealMachines(OzeStateMgr& state)
 {
     const OzeGameInfo& game = state.GetGameInfo();

@@ -21,7 +21,7 @@ struct ObjectiveMarker {
     float progress = -1; // from 0 to 1; below 0: not shown
 };
 
-// Measures how long somebody has worked on an objective.
+// Measures how long a player has worked on an objective.
 struct WorkClock {
     void Start() { *this = {needed, 0, true}; }
     void Stop() { *this = {needed, 0, false}; }

@@ -141,7 +141,7 @@ public:
         constexpr int kEscape = 0x01;
         constexpr int kKeys[] = {kEscape, 0x02, 0x03, 0x04, 0x05, 0x10, 0x11, 0x12, 0x13, 0x14, 0x1D,
                                  0x1E,    0x1F, 0x20, 0x21, 0x22, 0x2A, 0x2D, 0x2F, 0x30, 0x39}; // scan codes
-        constexpr int kWay = 400; // of the mouse
+        constexpr int kWay = 400; // range of mouse movements
         std::map<int, bool> held;
         const auto press = [&](int key) {
             const bool isDown = held[key] = !held[key];

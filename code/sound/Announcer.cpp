@@ -12,7 +12,7 @@ struct Words { // of both sides
     const char *corvale, *mercenaries;
 };
 
-// Indexed by whether it is about the player's own team.
+// Indexed by whether the announcement is about the player's own team.
 constexpr Words kFlagTaken[] = {{"mp_r_24", "mp_r_51"}, {"mp_r_23", "mp_r_50"}},
                 kMatchWon[] = {{"mp_r_02", "mp_r_49"}, {"mp_r_01", "mp_r_48"}},
                 kFlagCaptured[] = {{"mp_r_26", "mp_r_53"}, {"mp_r_25", "mp_r_52"}};

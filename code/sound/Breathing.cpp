@@ -29,12 +29,12 @@ struct Pace {
 };
 constexpr Pace kPaces[] = {{80, 0, 0.2f}, {20, 0.2f, 0.5f}, {0, 2, 3}};
 
-// By sex, severity of wounds, and pace.
+// Indexed by sex, severity of wounds, and pace.
 constexpr std::int32_t kEvents[2][3][3] = {
     {{0x80030, 0x80031, 0x80032}, {0x80033, 0x80034, 0x80035}, {0x80036, 0x80037, 0x80038}},
     {{0x8002F, 0x8002E, 0x8002D}, {0x8002C, 0x8002B, 0x8002A}, {0x80029, 0x80028, 0x80027}}};
 
-// The squad; in multiplayer, only the players of this machine, whatever their side.
+// Returns the squad; in multiplayer, only the players of this machine, whatever their side.
 std::vector<SimHuman*> GetHeard()
 {
     const BFGameStateMgr& state = *BFGameStateMgr::Get();

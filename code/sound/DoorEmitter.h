@@ -9,7 +9,7 @@ class BFSimPortal;
 // The sounds of one door. They play on both sides of it, so that each room hears the near one.
 class DoorEmitter {
 public:
-    enum State { kSilent, kMoves, kShut, kUnlatches }; // the latch sounds on while the leaf moves
+    enum State { kSilent, kMoves, kShut, kUnlatches }; // the latch stays audible while the leaf moves
 
     void Enter(State state, std::uint32_t material, const BFSimPortal* opening, const BFVector3& place);
 

@@ -32,7 +32,7 @@ ResidentSndEmitter* TakeEmitter(const SimHuman& human, std::int32_t event)
     return emitter;
 }
 
-// In the listener's room, or in one next to it.
+// Whether the point is in the listener's room, or in one next to it.
 bool IsNearListenerRoom(const BFVector3& point, const BFVector3& listener)
 {
     constexpr float kAboveFloor = 0.1f;

@@ -33,5 +33,5 @@ void PlayLargeExplosionSound(const BFVector3& point);                  // of an 
 void PlayDestructionSound(std::int32_t kind, const BFVector3& point);  // `kind`: "objectDType=" of the model
 void PlayHumanSound(const SimHuman& human, std::int32_t event); // the player's own play at the listener
 void PlayOwnSound(const SimHuman& human, OwnSound sound);       // silent for other people
-// A sound that lasts until it is released. It moves with the person, and ends if they die.
+// Starts a sound that lasts until it is released. It moves with the person, and ends if they die.
 SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fadeIn = 0, float delay = 0);

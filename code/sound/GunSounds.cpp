@@ -31,7 +31,7 @@ const SoundEvent* FindSuppressed(SndMgr& sounds, const SoundEvent& event)
 
 const SoundEvent* FindStereo(SndMgr& sounds, const SoundEvent& event)
 {
-    constexpr std::size_t kChannels = 2; // index of the letter
+    constexpr std::size_t kChannels = 2; // index of the letter for mono or stereo
     std::string name(event.mName.View());
     if (name.size() > kChannels) {
         name[kChannels] = 's';

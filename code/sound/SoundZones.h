@@ -32,7 +32,7 @@ struct SoundMix {
 
 class SoundZones {
 public:
-    void Load(); // those of the mission
+    void Load(); // loads the zones of the mission
     void Load(std::vector<SoundZone> zones);
     void Clear();
     const SoundMix& Mix(const BFVector3& listener); // outside all zones, the last mix is kept

@@ -51,7 +51,7 @@ private:
     void SayByPlan(std::int32_t speaker, std::int32_t cue);
 
     void ProcessSpeakerQueues();
-    SpeakerSlot* FindSlot(std::int32_t speaker); // or a free one; null: all are taken
+    SpeakerSlot* FindSlot(std::int32_t speaker); // the speaker's slot or a free one; null: all are taken
     void LetOthersMourn(const SimHuman& fallen, const BFString& bank);
 
     std::array<SpeakerSlot, 3> mSpeakers; // of the squad

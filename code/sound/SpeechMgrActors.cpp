@@ -186,7 +186,7 @@ void SpeechMgr::HandleMPVoiceCue(const BFGameMessage& message)
     if (const SoundEvent* const event =
             sounds->FindEventInBank("mp_death", kCries[type][human->mRole.mIsMale])) {
         const bool isLastCry = event->mName.Contains("wounded");
-        sounds->StopVoiceOf(actor); // each pellet causes one
+        sounds->StopVoiceOf(actor); // each pellet causes a cry, but only the last one is heard
         sounds->PlayEmitterAt(event->mID, human->GetPosition(), false, 0, isLastCry ? kNobody : actor);
     }
 }

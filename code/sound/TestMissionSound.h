@@ -45,7 +45,7 @@ public:
         }
         return loudest;
     }
-    // The same while the simulation runs.
+    // The highest sound level during this time, while the simulation runs.
     static float Live(float seconds)
     {
         float loudest = 0;

@@ -129,7 +129,7 @@ bool CombatController::IsTargetedBy(const SimHuman& target) const
     return agent && agent->mCombat->IsEngaged() && agent->mCombat->GetTarget() == mOwner->mSimHuman;
 }
 
-// At most once, at the start of a fight.
+// Seeks cover at most once, at the start of a fight.
 bool CombatController::SeekCover(const SimHuman& target)
 {
     constexpr float kRadius = 10.01f;
@@ -304,7 +304,7 @@ bool CombatController::PrefersBursts() const
     }
 }
 
-// The chest, or else another part that is visible and can be hit.
+// Prefers the chest, or else another part that is visible and can be hit.
 void CombatController::ChooseAimKind(const SimHuman& target)
 {
     constexpr int kChest = 5;

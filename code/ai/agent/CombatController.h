@@ -20,7 +20,7 @@ public:
     void Reset(); // also restores the agent's pace
     void Update();
     bool IsEngaged() const { return mEngaged; }
-    bool IsFiring() const { return mEngaged && mState != kOutOfSight; } // or about to
+    bool IsFiring() const { return mEngaged && mState != kOutOfSight; } // also true when about to fire
     void SetTarget(std::int32_t target) { mTargetId = mFought = target; }
     void Start(std::int32_t first);      // against the greatest threat, or `first` until there is one
     OzeSimController* GetTarget() const; // null if there is none
@@ -36,7 +36,7 @@ private:
 
     void LetGo();
     SimHuman* ChooseTarget();
-    bool SeekCover(const SimHuman& target); // true if the agent goes there
+    bool SeekCover(const SimHuman& target); // true if the agent goes into cover
     void Fight(SimHuman& target);
     bool IsHiding() const;
     void CheckLineOfFire(const SimHuman& target);

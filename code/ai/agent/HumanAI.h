@@ -120,7 +120,7 @@ public:
     void SetMotionRate(float framesPerSecond); // only for this frame
     void SetStance(std::uint32_t stance, float delay = AgentBody::kAtOnce);
     void SetAlertness(std::uint32_t level);
-    void RelaxAlertness();  // raises it to wary if it is lower
+    void RelaxAlertness();  // raises the level to wary if it is lower
     void CallToArms();      // except when fleeing: they would stop in the open
     void SwapMotionClass(); // toggles between own and another side's animations
     void RestoreMotionClass();
@@ -213,7 +213,7 @@ public:
     void SetPendingWeaponPreference(int preference, float delay);
     void ApplyPendingWeaponPreference();
 
-    // Read most often
+    // The fields read most often
     BFVector3 mPosition, mFeetPosition;
     BFSimRoom* mRoom = nullptr;
     BFVector3 mForward{1, 0, 0}, mSideAxis{0, 1, 0};

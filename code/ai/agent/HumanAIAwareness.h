@@ -45,7 +45,7 @@ public:
 
 private:
     struct Contact {
-        std::int32_t mSource = -1; // object ID
+        std::int32_t mSource = -1; // object id
         float mScore = 0, mTime = 0;
     };
     struct Impression; // collected in one pass over all records

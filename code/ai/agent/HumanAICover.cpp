@@ -93,7 +93,7 @@ void HumanAI::TakeCoverAwayFrom(const BFVector3& threat)
     mBehaviors.PushFront(behavior);
 }
 
-// Usually over the top, sometimes round the side.
+// Usually chooses to peek over the top, sometimes round the side.
 void HumanAI::ChooseCoverPeekKind()
 {
     constexpr float kAside = 0.3f;

@@ -29,7 +29,7 @@ void HumanAI::UseDoor(SimDoor* door, int method)
     }
     Lean(0); // leaning, as from cover, prevents walking
     const BFVector3 handle = door->GetPointWorld(0);
-    if (IsInMotion(*door)) { // steps out of its way
+    if (IsInMotion(*door)) { // steps out of the door's way
         if (mSimHuman->GetTouchedDoor() == door) {
             MoveBackWhenFacing(handle);
         }
@@ -57,7 +57,7 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         (before - mPosition).Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
     } else if (method == OpenDoorBehavior::kRam) {
         const auto* const tool = dynamic_cast<const HandHeldItem*>(item);
-        if (tool && tool->GetItemClass() == ItemClass::Ram) { // else a grenade in hand would drop
+        if (tool && tool->GetItemClass() == ItemClass::Ram) { // else a grenade in hand would be dropped
             PressTrigger();
             PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueRamming);
         }

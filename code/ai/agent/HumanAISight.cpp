@@ -94,7 +94,7 @@ bool HumanAI::CanSeePointWithLean(const BFVector3& point, int& lean) const
     return false;
 }
 
-// Free straight ahead, or at least on both sides.
+// The way must be free straight ahead, or at least on both sides.
 bool HumanAI::IsPathClear(const BFVector3& point, float angle) const
 {
     constexpr float kThere = 1, kRange = 5, kAside = 0.6666f;

@@ -208,7 +208,7 @@ void HumanAI::UpdateWeaponRaise()
     }
 }
 
-// Worn outdoors at night, and indoors where it is dark. Flashes dazzle for longer with it.
+// Agents wear the device outdoors at night, and indoors where it is dark. Flashes dazzle for longer with it.
 void HumanAI::UpdateNightVision()
 {
     constexpr float kDark = 0.4f;

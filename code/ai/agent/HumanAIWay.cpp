@@ -261,7 +261,7 @@ void HumanAI::GetOn()
     FindWayAnew();
 }
 
-// After squeezing past a person.
+// Ends the sideways stance after squeezing past a person.
 void HumanAI::StraightenUp()
 {
     constexpr float kBehind = 0.75f;
@@ -273,7 +273,7 @@ void HumanAI::StraightenUp()
     if (!mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) { // stays sideways at a door
         mSimHuman->SetSideShape(false);
     }
-    if (mSimHuman->GetStance() == kStanding) { // otherwise it had no effect: tries again
+    if (mSimHuman->GetStance() == kStanding) { // otherwise SetSideShape had no effect: tries again
         mWay.mPassed = {};
     }
 }
@@ -309,7 +309,7 @@ void HumanAI::ChooseGiveWayDirection()
     }
 }
 
-// How far this person has to step aside until the other one has room.
+// Measures how far this person has to step aside until the other one has room.
 void HumanAI::MeasureStep(const HumanAI& leader)
 {
     constexpr float kBodies = 2.1f;
@@ -319,7 +319,7 @@ void HumanAI::MeasureStep(const HumanAI& leader)
     mWay.mGiveWaySelf = GetRadius(*this) <= mWay.mGiveWayOffset;
 }
 
-// To the side of the other person's path where this one already is.
+// Plans a step to the side of the other person's path where this one already is.
 void HumanAI::PlanSideStep(const HumanAI& leader)
 {
     const bool stands = Stands(leader);
@@ -337,7 +337,7 @@ void HumanAI::PlanSideStep(const HumanAI& leader)
     MeasureStep(leader);
 }
 
-// To the other side of a standing person, or ahead of a walking one.
+// Plans a step to the other side of a standing person, or ahead of a walking one.
 void HumanAI::PlanAlternativeStep(const HumanAI& leader)
 {
     constexpr float kAhead = 1.6f;

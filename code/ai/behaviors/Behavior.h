@@ -56,7 +56,7 @@ public:
     int GetPriority() const; // a composite has that of its current part
     std::uint16_t GetClassID() const override { return std::uint16_t(GetInfo().classID); }
 
-    // Links a team's behaviour to one that it gives to a member. Its delegate is null once that has ended.
+    // Links a team's behaviour to its delegate, which a member runs. GetDelegate is null once that has ended.
     void HandOver(Behavior& delegate);
     void Unlink();
     Behavior* GetIssuer() const { return mIssuer; }

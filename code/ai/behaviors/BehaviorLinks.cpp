@@ -11,7 +11,7 @@ namespace {
 
 struct BehaviorLinkRecord {
     bool isByAgent = false;
-    std::array<std::int32_t, 3> owner{}; // object ID of a person, or the indices of a fire team
+    std::array<std::int32_t, 3> owner{}; // object id of a person, or the indices of a fire team
     std::int32_t position = -1;
 };
 
@@ -54,7 +54,7 @@ AIUnit* FindUnit(const BehaviorLinkRecord& record)
 void ReadLink(std::istream& in, Behavior& behavior, bool isIssuer)
 {
     if (ReadBytes<std::uint8_t>(in) != 0) {
-        return; // none
+        return; // no behaviour is linked
     }
     BehaviorLinkRecord record;
     record.isByAgent = ReadBytes<std::uint8_t>(in) != 0;

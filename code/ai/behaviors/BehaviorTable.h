@@ -1,4 +1,4 @@
 #pragma once
 
-// Lets saved games create behaviours by their class IDs.
+// Lets saved games create behaviours by their class ids.
 void RegisterBehaviors();

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Moves from cover to cover towards a place, until it has covered the greatest distance or sees an enemy.
+// Moves from cover to cover towards a place, until it has gone the maximum distance or sees an enemy.
 class AdvanceBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 18, .classID = 129, .answers = BehaviorInfo::kDivertible | BehaviorInfo::kRegroups}> {

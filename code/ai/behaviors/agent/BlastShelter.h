@@ -10,7 +10,7 @@ struct ExplosionData;
 // Finds places that the blast of a grenade doesn't reach.
 class BlastShelter {
 public:
-    static constexpr float kRolls = 0.35f, kBounces = 0.6f; // how far it may end up from the predicted place
+    static constexpr float kRolls = 0.35f, kBounces = 0.6f; // greatest distance from the predicted place
 
     BlastShelter(const ExplosionData& explosion, const BFVector3& centre, float off = kBounces)
         : mExplosion(explosion), mCentre(centre), mOff(off)

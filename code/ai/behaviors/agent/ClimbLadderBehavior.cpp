@@ -29,7 +29,7 @@ void AskForRoom(const HumanAI& agent, const BFSimLadder& ladder)
     });
 }
 
-// Also notices people who have got onto it in this very frame.
+// Also notices people who have got onto the ladder in this very frame.
 bool IsTaken(const BFSimLadder& ladder)
 {
     constexpr float kAround = 1.5f, kBeyond = 1;

@@ -25,7 +25,7 @@
 namespace {
 
 constexpr float kPatience = 4;
-constexpr float kStepsBack = 0.6f; // before it goes off
+constexpr float kStepsBack = 0.6f; // distance to the thrower's place during the blast
 
 } // namespace
 
@@ -152,7 +152,7 @@ void DoorGrenadeBehavior::StepBack(const BFVector3& way, float time)
     mStandPoint += GetAside() * kStepsBack;
 }
 
-// Half turned to the doorway, so that the hand reaches past the edge of the wall.
+// Leans out half turned to the doorway, so that the hand reaches past the edge of the wall.
 void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
 {
     constexpr float kTurned = 1.2f;
@@ -162,7 +162,7 @@ void DoorGrenadeBehavior::LeanOut(HumanAI& agent, const BFVector3& way) const
     agent.Lean(isDoorLeft ? -1 : 1);
 }
 
-// Targets that nothing blocks from the doorway. The best ones are well inside, straight ahead or aside, then
+// Lists targets that nothing blocks from the doorway. The best are well inside, straight ahead or aside, then
 // just inside, then as far as the room is deep, and last in front of a wall close to the doorway.
 std::vector<BFVector3> DoorGrenadeBehavior::FindTargets(const HumanAI& agent, const BFVector3& way) const
 {
@@ -208,7 +208,7 @@ bool DoorGrenadeBehavior::FliesIn(const HumanAI& agent, const BFVector3& way) co
     return way.Dot(path.GetEnd() - mDoorPoint) > kInside;
 }
 
-// To a teammate who sees other parts of the room.
+// Leaves the throw to a teammate who sees other parts of the room.
 bool DoorGrenadeBehavior::PassOn(const HumanAI& agent)
 {
     const BehaviorList& orders = agent.mFireTeam->mBehaviors;
@@ -286,7 +286,7 @@ bool DoorGrenadeBehavior::FindThrow(const HumanAI& agent, const GrenadeRisk& ris
     if (!isFree || !risk.IsSafe(mAim.mRest)) {
         return false;
     }
-    const bool mayBeStopped = isStunOnly && HasWaited(); // better than none
+    const bool mayBeStopped = isStunOnly && HasWaited(); // better than not throwing at all
     const bool isReady = mayBeStopped || risk.IsSafeOnItsWay(mAim);
     mWaitsForEnemy |= !isReady;
     return isReady;

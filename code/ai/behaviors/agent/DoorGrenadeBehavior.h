@@ -51,7 +51,7 @@ private:
     BFString mPortalName;
     ThrowAim mAim;
     std::vector<BFVector3> mTargets;                 // not tried yet, the best one last
-    bool mWaitsForEnemy = false;                     // who might stop the grenade close to friends
+    bool mWaitsForEnemy = false;                     // an enemy might stop the grenade close to friends
     bool mIsWayBlocked = false, mHasFreeWay = false; // to a target that is safe for friends
     bool mStepsOut = false;                          // an open door, a teammate or the wall is in the way
 };

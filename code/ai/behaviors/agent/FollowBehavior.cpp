@@ -140,7 +140,7 @@ bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) cons
            kLongestWay;
 }
 
-// While the leader fights and the agent doesn't.
+// Cover is only needed while the leader fights and the agent doesn't.
 bool FollowBehavior::NeedsCover(const HumanAI& agent, const HumanAI& leader) const
 {
     constexpr float kNear = 4;
@@ -197,7 +197,7 @@ void FollowBehavior::GoToSpot()
     mSubList.PushFront(way);
 }
 
-// A free place that blocks neither the leader's view nor the doorway.
+// Finds a free place that blocks neither the leader's view nor the doorway.
 BFVector3 FollowBehavior::FindPlaceBeside(const HumanAI& agent, const HumanAI& leader)
 {
     constexpr float kEighth = kBFPi / 4;
@@ -219,7 +219,7 @@ BFVector3 FollowBehavior::FindPlaceBeside(const HumanAI& agent, const HumanAI& l
     return leader.mFeetPosition;
 }
 
-// The place in the formation if it can be reached, else a point on the leader's trail.
+// Chooses the place in the formation if it can be reached, else a point on the leader's trail.
 bool FollowBehavior::ComputeSpot(const HumanAI& agent, const HumanAI& leader)
 {
     constexpr float kAboveFloor = 0.05f;

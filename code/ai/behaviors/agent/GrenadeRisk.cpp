@@ -85,10 +85,10 @@ bool GrenadeRisk::IsSafeOnItsWay(const ThrowAim& aim) const
     constexpr float kLongest = 3, kStep = 0.4f, kStepTime = 0.05f, kOnGround = 0.2f, kSwing = 0.5f;
     BFVector3 floor = aim.mLanding;
     if (!SimQueries::SnapToFloor(floor) || !IsSafe(aim.mPast)) {
-        return false; // it may just miss what it should hit there
+        return false; // the grenade may just miss what it should hit there
     }
     if (aim.mLanding.z - floor.z > kOnGround && !IsSafe(BlastShelter(mExplosion, aim.mRest))) {
-        return false; // it bounces back from a wall
+        return false; // the grenade bounces back from a wall
     }
     const ThrowPath path(*mThrower.mSimHuman, aim.mHand, aim.mDirection * aim.mSpeed, kLongest);
     BFVector3 from = aim.mHand;

@@ -22,8 +22,8 @@ public:
 
     void SparePlayers(); // counts the team's players too, where they are now
 
-    bool IsSafe(const BFVector3& place) const; // wherever it comes to rest near there
-    bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // or if stopped before it
+    bool IsSafe(const BFVector3& place) const; // wherever it comes to rest near the place
+    bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // also if stopped on the way
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
 
 private:

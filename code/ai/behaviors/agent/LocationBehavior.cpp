@@ -81,7 +81,7 @@ bool LocationBehavior::NoteBlocked(const BFVector3& position, const BFVector3& b
         return false;
     }
     mTriesOtherWay = true;
-    mBlockedSince = now; // as much patience for the new path
+    mBlockedSince = now; // gives the new path as much time
     mBlockers.push_back({blocker, kRadius});
     ResetPath();
     return true;

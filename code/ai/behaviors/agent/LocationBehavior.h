@@ -25,9 +25,9 @@ public:
     void AddDetour(const BFVector3& point, BFSimRoom* room); // on this leg
     bool IsDetour() const { return mIsDetour; }
     bool HasDetour() const { return !mSubList.IsEmpty(); }
-    // Called while a standing person blocks the way. True if it searches a way round. Gives up in the end.
+    // Called while a person blocks the way. Returns true if it requests a new path. Gives up after a while.
     bool NoteBlocked(const BFVector3& position, const BFVector3& blocker);
-    bool TriesOtherSide() const; // of the blocker: the nearer side has failed
+    bool TriesOtherSide() const; // past the blocker, as the nearer side has failed
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
@@ -60,7 +60,7 @@ private:
     std::vector<DangerArea> mBlockers; // the path avoids them
     bool mStarted = false, mPathPending = false, mPathFailed = false;
     float mFailTimer = 0;
-    int mSavedPace = kOwnPace;      // that of the agent, restored at the end
+    int mSavedPace = kOwnPace;      // the agent's own pace, restored at the end
     bool mApproachSlowdown = false; // walks the last steps
     HumanAI* mAgent = nullptr;      // whose mCurrentLocation this is
 };

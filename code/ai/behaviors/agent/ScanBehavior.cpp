@@ -100,7 +100,7 @@ void ScanBehavior::Sweep(HumanAI& agent)
     }
 }
 
-// Only once, after standing up.
+// Considers a grenade only once, after standing up.
 void ScanBehavior::ConsiderThrow(HumanAI& agent)
 {
     constexpr float kDistance = 10, kSeldom = 0.25f, kOften = 0.5f;

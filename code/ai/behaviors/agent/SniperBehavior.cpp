@@ -55,7 +55,7 @@ void SniperBehavior::RecallTimes()
     }
 }
 
-// Also needed after a game has been loaded.
+// Starts listening for near misses, at the post or after a game has been loaded there.
 void SniperBehavior::Listen(const HumanAI& agent)
 {
     if (mHuman < 0 && mStep >= kHidden) {

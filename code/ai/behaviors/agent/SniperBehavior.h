@@ -38,5 +38,5 @@ private:
     int mStep = kStart;
     float mTimer = 0;
     std::int32_t mCycles = 0, mNearMisses = 0;
-    std::int32_t mHuman = -1; // hears near misses for this human; -1: not yet
+    std::int32_t mHuman = -1; // the sniper's human while listening for near misses, else -1
 };

@@ -102,7 +102,7 @@ bool StackPointBehavior::Place(HumanAI& agent)
     return true;
 }
 
-// Also by a teammate who is still on the way there.
+// Whether a teammate stands there or is on the way to that place.
 bool StackPointBehavior::IsTaken(const HumanAI& agent, const BFVector3& point)
 {
     constexpr float kApart = 1.1f;
@@ -116,7 +116,7 @@ bool StackPointBehavior::IsTaken(const HumanAI& agent, const BFVector3& point)
     });
 }
 
-// Beside the opening, or further aside if that place is taken.
+// Returns a place beside the opening, or further aside if that one is taken.
 BFVector3 StackPointBehavior::FindStandPoint(const HumanAI& agent) const
 {
     constexpr float kBack = 0.75f, kAside = 1.2f;

@@ -3,7 +3,7 @@
 #include "code/ai/AgentLink.h"
 #include "code/ai/behaviors/Behavior.h"
 
-// Has surrendered, and stays there until led away.
+// The agent has surrendered, and stays in place until led away.
 class SurrenderBehavior final
     : public BehaviorOf<BehaviorInfo{
           .type = 24, .classID = 137, .answers = BehaviorInfo::kDivertible | BehaviorInfo::kRegroups}> {

@@ -198,7 +198,7 @@ bool ThrowGrenadeBehavior::CheckThrow(const HumanAI& agent) const
             BFVector3::Distance(path.GetEnd(), mTarget) < kNear);
 }
 
-// With the current stance and view, it may hit the edge of a doorway or a person in its path.
+// With the current stance and view, the grenade may hit the edge of a doorway or a person in its path.
 bool ThrowGrenadeBehavior::FliesAsAimed(const HumanAI& agent) const
 {
     constexpr float kOff = 1;
@@ -212,11 +212,11 @@ bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent, bool sparesPlayer
 {
     const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
     const ExplosionData explosion = grenade ? grenade->GetProjectile().mExplosion : ExplosionData();
-    if (explosion.mIsStunOnly || explosion.mMaxRange == 0) { // it blinds or smokes
+    if (explosion.mIsStunOnly || explosion.mMaxRange == 0) { // only blinds or makes smoke
         return true;
     }
     const FireTeamAI& team = *agent.mFireTeam;
-    if (team.mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType)) { // which sends the others away
+    if (team.mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType)) { // the order sends the others away
         GrenadeRisk risk(agent, std::nullopt, explosion);
         if (sparesPlayers) {
             risk.SparePlayers();

@@ -227,7 +227,7 @@ bool ClearRoomBehavior::IsSecondKeptOut(const FireTeamAI& team) const
            });
 }
 
-// The thrower can then throw only from the first member's place.
+// With a player in the second member's place, the thrower has to take the first one and open the door.
 bool ClearRoomBehavior::IsThrowerToOpen(const FireTeamAI& team) const
 {
     const HumanAI* const second = GetMember(1);
@@ -390,7 +390,7 @@ BehaviorOutcome ClearRoomBehavior::WaitForOpening(FireTeamAI& team)
     return false;
 }
 
-// Until the blast would reach none of the members.
+// Delays the charge until the blast would reach none of the members.
 void ClearRoomBehavior::HoldBackCharge(HumanAI& opener)
 {
     constexpr float kMoment = 0.2f, kSoon = 2, kLongest = 6;
@@ -500,7 +500,7 @@ BFRef<Behavior> ClearRoomBehavior::BuildEntryRoute(std::size_t role, const BFVec
     return route;
 }
 
-// Along the wall into the near corner, then on into the far one.
+// Leads a member along the wall into the near corner, then on into the far one.
 void ClearRoomBehavior::SweepSide(Behavior& route, bool isLeft, const BFVector3& entry) const
 {
     constexpr float kNear = 2, kSameFloor = 2, kWide = 330 * kBFPi / 180;
@@ -532,7 +532,7 @@ void ClearRoomBehavior::SweepSide(Behavior& route, bool isLeft, const BFVector3&
     }
 }
 
-// The others stay in the middle; the last one a step behind.
+// Leads the other members into the middle of the room; the last one stays a step behind.
 void ClearRoomBehavior::GoStraight(Behavior& route, std::size_t role, const BFVector3& entry) const
 {
     const BFSimScene& scene = *BFSimScene::Get();

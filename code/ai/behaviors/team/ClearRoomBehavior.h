@@ -87,13 +87,13 @@ private:
     BFString mPortalName;
     std::int32_t mDoorId = -1;
     std::int32_t mPhase = kPlanning;
-    bool mOneSided = false; // space on one side of the door only: they stand in a row
+    bool mOneSided = false; // space on one side of the door only: members stand in a row
     bool mCornersReady = false;
     std::array<BFVector3, 4> mCorners; // of the room: near A, near B, far A, far B
     std::array<BFVector3, 3> mLookPoints;
     std::int32_t mGrenadeKind = kNoGrenade, mBreachMethod = 0;
     float mTimer = 0, mPatience = 3;
-    float mJostling = 0; // time for which all have come, but not to their exact places
+    float mJostling = 0; // seconds for which all have been near their places, but not at them
     bool mPlayerSquad = false;
     std::vector<DangerArea> mAvoidAreas; // the other doorways of the room
 };

@@ -270,7 +270,7 @@ void ClearRoomBehavior::HideMates(std::size_t firstRole) const
     }
 }
 
-// The corners as seen from the door, and the points that the members look at when they come in.
+// Finds the corners as seen from the door, and the points that the members look at when they come in.
 void ClearRoomBehavior::ComputeRoomCorners()
 {
     constexpr float kEyes = 1.6f, kMargin = 1;

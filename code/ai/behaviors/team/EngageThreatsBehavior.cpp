@@ -165,7 +165,7 @@ void EngageThreatsBehavior::Watch(HumanAI& member, const BFVector3& threat) cons
     member.mBehaviors.PushFront(guard);
 }
 
-// Away from the line between the team and its enemies.
+// Sends the member into cover away from the line between the team and its enemies.
 void EngageThreatsBehavior::FindFlankCover(HumanAI& member, const BFVector3& middle, const BFVector3& centre,
                                            const Points& threats) const
 {

@@ -16,7 +16,7 @@ private:
     using Points = std::vector<BFVector3>;
 
     void Assign(FireTeamAI& team, const Points& threats);
-    void KeepFree(); // for a while, nobody is free to flank
+    void KeepFree(); // nobody flanks the enemies for a while
     bool SendIntoCover(HumanAI& member) const;
     void Suppress(HumanAI& member, const BFVector3& centre, const Points& threats) const;
     void Watch(HumanAI& member, const BFVector3& threat) const;

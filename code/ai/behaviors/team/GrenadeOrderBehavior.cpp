@@ -30,7 +30,7 @@ bool IsHarmless(const ExplosionData& blast)
     return blast.mIsStunOnly || blast.mMaxRange == 0;
 }
 
-// For when no place nearby is safe: the farther away, the better.
+// Used when no place nearby is safe: the farther away, the better.
 std::optional<BFVector3> FindFarthest(const BFVector3& from, const BFVector3& centre)
 {
     constexpr float kWay = 7;

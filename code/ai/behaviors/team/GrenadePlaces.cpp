@@ -36,7 +36,7 @@ bool IsFiring(const HumanAI& player)
     return gun && gun->IsInUse();
 }
 
-// Only while the player fires, or faces an enemy and may fire at any moment.
+// Players only have a line of fire while they fire, or face an enemy and may fire at any moment.
 bool IsInLineOfFire(const HumanAI& player, const BFVector3& point)
 {
     constexpr float kRange = 40, kWidth = 0.7f;

@@ -57,7 +57,7 @@ BehaviorOutcome SecureAreaBehavior::ProcessTeam(FireTeamAI& team)
     return false;
 }
 
-// Measured along the path that a teammate would have to take.
+// Measures the distance along the path that a teammate would have to take.
 bool SecureAreaBehavior::IsPlayerFarAway(const FireTeamAI& team, const HumanAI& player) const
 {
     constexpr float kLongestWay = 65, kOtherFloor = 4;

@@ -153,7 +153,7 @@ void TeamFollowLeaderBehavior::Regroup(FireTeamAI& team, HumanAI& leader)
     }
 }
 
-// Lasts until the leader goes away.
+// The squad rests until the leader goes away.
 void TeamFollowLeaderBehavior::Rest(FireTeamAI& team, HumanAI& leader)
 {
     constexpr float kHasMoved = 2.5f, kClose = 5;

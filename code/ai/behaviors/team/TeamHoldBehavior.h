@@ -13,7 +13,7 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
     BFVector3 mHoldPoint;
-    bool mReturnIfMoved = false; // to that point
+    bool mReturnIfMoved = false; // to mHoldPoint
     BFVector3 mFacing;
     float mSpread = kBFPi / 12;
     bool mOrdered = false; // to watch in the direction of mFacing

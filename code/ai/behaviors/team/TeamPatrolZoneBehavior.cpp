@@ -61,7 +61,7 @@ BFVector3 TeamPatrolZoneBehavior::DrawPoint(float height) const
     return {GetRandom(box.min.x, box.max.x), GetRandom(box.min.y, box.max.y), height};
 }
 
-// One that the leader can reach in a straight line.
+// Chooses a random point that the leader can reach in a straight line.
 std::optional<BFVector3> TeamPatrolZoneBehavior::FindNextPoint(const HumanAI& leader) const
 {
     constexpr int kMostTries = 5;

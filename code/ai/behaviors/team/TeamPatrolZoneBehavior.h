@@ -9,7 +9,7 @@
 
 class BFSimRoom;
 
-// Stays in its zones, and moves to another place there now and then.
+// Stays in its zones, and moves to another place within them now and then.
 class TeamPatrolZoneBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 29, .classID = 126, .answers = BehaviorInfo::kRegroups}> {
 public:
