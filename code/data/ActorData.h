@@ -38,8 +38,9 @@ public:
     bool Save(const BFString&) const override { return false; }
 
     bool HasAttachment(std::string_view name, std::uint32_t& index) const;
-    void AddAttachment(const BFString& name, const BFString& file); // ignored if the name is taken
-    void AddTexture(const BFString& key, const BFString& value) { mTextures.Insert(key, value); } // likewise
+    // These do nothing if the name or key is taken.
+    void AddAttachment(const BFString& name, const BFString& file);
+    void AddTexture(const BFString& key, const BFString& value) { mTextures.Insert(key, value); }
 
     // Model files of the head and, with "Second", of the body. Higher levels have less detail.
     BFString GetModelLODName(int level) const;

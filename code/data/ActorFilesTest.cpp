@@ -91,7 +91,7 @@ TEST(CharacterModelSetFile, ReadsHeadsOfOlderVersions)
     EXPECT_EQ(set.mHead->mModelName, "b.chr");
 }
 
-TEST(ActorData, SurvivesItsBinaryForm)
+TEST(ActorData, SurvivesABinaryRoundTrip)
 {
     const TestLog log;
     const TestFolder folder;

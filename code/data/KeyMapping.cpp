@@ -163,7 +163,7 @@ void KeyMapping::TakeChanges(const KeyMapping& before, const KeyMapping& now)
         for (KeyBinding& own : mBindings) {
             for (std::int32_t* const key : {&own.mKey1, &own.mKey2}) {
                 const bool isTaken = *key == changed.mKey1 || *key == changed.mKey2;
-                if (isTaken && now.mBindings.Find(own) < 0) { // otherwise the new mapping shares the key
+                if (isTaken && now.mBindings.Find(own) < 0) { // unless the new mapping shares the key
                     *key = -1;
                 }
             }

@@ -181,7 +181,7 @@ bool MissionFile::LoadSections(const BFString& path, LoadLevel level, const char
 {
     ResetToDefaults();
     BFXMLDocument document;
-    const char* const stopName = level == LoadLevel::Lobby ? "Engine" : nullptr; // the bulk of the file
+    const char* const stopName = level == LoadLevel::Lobby ? "Engine" : nullptr; // skips most of the file
     const std::string error = ReadXMLFile(path, GetClassName(), document, stopName);
     if (!error.empty()) {
         BFErrorRecord(method) << error << '\n';

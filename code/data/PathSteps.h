@@ -73,5 +73,5 @@ public:
 
 private:
     void CheckSpline();
-    void AddControls(std::uint32_t index, std::uint32_t count, const BFVector3& added); // count excludes it
+    void AddControls(std::uint32_t index, std::uint32_t count, const BFVector3& added); // count before adding
 };

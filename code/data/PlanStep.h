@@ -10,7 +10,7 @@ class PlanStep : public SetupForm<PlanStep, SetupObject> {
 public:
     static const Form<Self> kForm;
 
-    static std::unique_ptr<PlanStep> Create(SetupType type);   // null for other types
+    static std::unique_ptr<PlanStep> Create(SetupType type);   // null if the type is no plan step
     static SetupType TypeFromStepKind(std::uint32_t stepKind); // None if unknown
     std::uint8_t GetStepKind() const;
     std::unique_ptr<PlanStep> Clone() const; // without the ids

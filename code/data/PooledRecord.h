@@ -41,7 +41,7 @@ public:
     }
     void ReadBin(std::istream& in)
     {
-        if (ReadBytes<std::uint8_t>(in) != 0) { // otherwise the old one stays
+        if (ReadBytes<std::uint8_t>(in) != 0) { // 0 keeps the old record
             Create().ReadBin(in);
         }
     }

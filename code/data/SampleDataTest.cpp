@@ -150,7 +150,7 @@ BFXMLDocument& Parse(BFXMLDocument& document, const std::string& text)
     return document;
 }
 
-TEST(SampleData, SurvivesXMLAndBinaryForm)
+TEST(SampleData, SurvivesXMLAndBinaryRoundTrips)
 {
     const auto& cases = GetCases();
     const TestLog log;

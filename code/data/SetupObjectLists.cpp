@@ -37,7 +37,7 @@ constexpr SetupType kSentTypes[] = {SetupType::Room, SetupType::Sound, SetupType
 
 SetupObjectLists::Entry CreateEntry(SetupType type)
 {
-    assert(type <= SetupType::SoundObstructionZone); // all of these are entries
+    assert(type <= SetupType::SoundObstructionZone); // only these types have lists
     return SetupObjectLists::Entry(static_cast<SetupFileEntry*>(SetupObjectFactory::Create(type).release()));
 }
 

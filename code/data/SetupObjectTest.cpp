@@ -93,7 +93,7 @@ int TestCopies(const BFXMLTag& tag) // checks every object in the tag; returns t
     return count;
 }
 
-TEST(SetupObject, EveryKindSurvivesItsBinaryForm)
+TEST(SetupObject, EveryKindSurvivesABinaryRoundTrip)
 {
     const TestLog log;
     std::ifstream in("code/data/MissionFileTest.mis");

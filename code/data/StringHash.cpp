@@ -1,6 +1,6 @@
 #include "code/data/StringHash.h"
 
-// Some hashes treat characters as signed bytes, like their first versions: it matters for accented letters.
+// Like their original versions, some hashes use signed characters: it matters for accented letters.
 
 std::uint32_t HashELF(std::string_view text)
 {

@@ -64,7 +64,7 @@ void ReadPassword(const BFString& text, bool isClear, UserAccount& account)
     }
     const std::string bytes = DecodeBytes(text);
     std::string password;
-    if (bytes.find('\0') != std::string::npos) { // only compressed: protected ones are printable
+    if (bytes.find('\0') != std::string::npos) { // only compressed: protected passwords are printable
         password.resize(kLongestText);
         const std::span input(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
         const std::span output(reinterpret_cast<std::uint8_t*>(password.data()), password.size());

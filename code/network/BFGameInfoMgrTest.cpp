@@ -50,7 +50,7 @@ private:
     BFVersionResponder mSet{mNetwork, &TakeQuery, BFAddress::kHostInfoPort};
 };
 
-// Checks the layout of a reply: the game info follows the header, and the host's own addresses follow it.
+// Checks the layout of a reply: header, game info, and the host's own addresses.
 void ExpectAnswerHasItsBytes()
 {
     using namespace std::string_view_literals;

@@ -24,8 +24,8 @@ private:
     void FollowAddress();
     void ForgetAbandonedMatch();
 
-    float mRoundEnd = 0;          // in system time, like the next one
-    float mAddressTime = 0;       // of the last check for a new address
+    float mRoundEnd = 0;          // system time
+    float mAddressTime = 0;       // system time of the last check for a new address
     bool mHasToldOfSides = false; // since all players became ready
     bool mIsAbandoned = false;    // all players have left since the match began
 };

@@ -59,7 +59,7 @@ TEST(DedicatedServer, MatchIsResetOnceAllPlayersHaveLeft)
     EXPECT_EQ(won, 0);
 }
 
-TEST(DedicatedServer, OtherMachinesCanReachASecondCopy)
+TEST(DedicatedServer, SecondServerOnAMachineIsReachable)
 {
     const SampleFolder folder;
     const BFGameKTPSettings settings;

@@ -18,7 +18,7 @@ namespace {
 
 enum Screen : std::uint16_t { kStartScreen = 22, kOnlineScreen, kLanScreen };
 
-constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // otherwise the id of a localised text
+constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // in place of the id of a localised text
 
 } // namespace
 
@@ -95,7 +95,7 @@ void OzeNetworkMgr::HandleGameStateChanged(const BFGameMessage& message)
     if (!message.Read(state, old)) {
         return;
     }
-    if (BFGameStateMgr::GetGameMode(state) != BFGameStateMgr::GetGameMode(old)) { // the other players change
+    if (BFGameStateMgr::GetGameMode(state) != BFGameStateMgr::GetGameMode(old)) { // joined or left a game
         mVoiceFloor.Clear();
         mVoiceChat.Stop();
     }

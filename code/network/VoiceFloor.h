@@ -7,7 +7,7 @@
 class BFGameMessage;
 
 // Runs on the host and decides who may speak. During a round between teams, each team has its own speaker,
-// and so do the players waiting for its end. Otherwise there is one speaker for all.
+// and so do the players waiting for the round to end. Otherwise there is one speaker for all.
 class VoiceFloor {
 public:
     VoiceFloor() { Clear(); }

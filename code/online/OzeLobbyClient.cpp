@@ -59,7 +59,7 @@ void OzeLobbyClient::StayConnected(int milliseconds)
     }
 }
 
-// The parts share the time. Each handles at least one message, and more as long as any time is left.
+// The service's parts share the time. Each handles at least one message, and more as long as time is left.
 void OzeLobbyClient::PumpAll(int milliseconds)
 {
     const double end = JVSeconds() + milliseconds / 1000.0;

@@ -46,7 +46,7 @@ public:
     // Events about a lost service are only posted in the menu: a running game goes on without it.
     void SetInMenu(bool on) { mIsInMenu = on; }
     void GetErrorText(int category, int code, BFString& text) const;
-    void PumpAll(int milliseconds); // shared by all parts
+    void PumpAll(int milliseconds); // total time for all parts
 
     // Games. The three numbers that identify one come from the host list or a LobbyLocation.
     void SetGamePassword(const BFString& password); // for the next game created here

@@ -19,7 +19,7 @@ using Worker = OzeLobbyWorker;
 bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool createsAccount,
                                  const char* confirmation)
 {
-    // Other parts of the service would truncate longer ones.
+    // Other parts of the service would truncate longer names and passwords.
     constexpr std::size_t kLongestName = 15, kLongestPassword = 32;
     constexpr int kNameRefused = 2;
     const std::string user = name, secret = password;

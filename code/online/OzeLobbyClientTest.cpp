@@ -187,7 +187,7 @@ TEST_F(OzeLobbyClientTest, CreatesFindsJoinsAndLeavesGames)
     client.SetGameResult("Ann", 14, 61); // a minute later
     client.SetSessionFlag(false);
     OzeLadderEntry entry;
-    for (int i = 0; i < 20 && entry.mPlayTime == 0; ++i) { // results take another connection, too
+    for (int i = 0; i < 20 && entry.mPlayTime == 0; ++i) { // results may arrive after a query
         ASSERT_TRUE(client.SetLadder("ZUREZUVU", 0, 3));
         ASSERT_TRUE(client.SelectPlayer("ann", 3));
         request = client.SubmitLadderQuery();

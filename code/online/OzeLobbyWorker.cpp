@@ -9,7 +9,7 @@
 namespace {
 constexpr int kPumpTime = 500;        // in ms; can be long, as no frame waits for this thread
 constexpr double kLongestWait = 30;   // in seconds, for any answer
-constexpr double kLastAnswerWait = 5; // the same after a cancel
+constexpr double kLastAnswerWait = 5; // in seconds, for any answer after a cancel
 constexpr double kNatWait = 3;        // in seconds; if UDP is blocked, no answer ever comes
 } // namespace
 

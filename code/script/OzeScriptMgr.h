@@ -27,7 +27,7 @@ public:
 
     ~OzeScriptMgr() override;
 
-    // False leaves the manager without a script.
+    // If these return false, the manager has no script.
     bool LoadScriptFromFile(const BFString& path);
     bool LoadScriptFromText(std::string_view text); // two letters per byte
     void Reset();                                   // removes the script, but keeps the outcome
@@ -60,7 +60,7 @@ public:
     // For responses and queries.
     void StopBlock();                                    // ends the running block
     OzeSimController* FindActor(std::int32_t scriptID);  // null, and reported, if there is none
-    OzeSimController* FindObject(std::int32_t scriptID); // the same for objects
+    OzeSimController* FindObject(std::int32_t scriptID); // null, and reported, if there is none
     void EnableGroup(std::int32_t group, bool isOn);
     void StartTimer(std::int32_t id, float seconds);
     void StopTimer(std::int32_t id);

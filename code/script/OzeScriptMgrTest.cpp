@@ -76,7 +76,7 @@ TEST_F(OzeScriptMgrTest, ScriptEndsTheMission)
         EXPECT_EQ(WaitForEnd(), c.seconds);
         EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome);
         mScripts.Notify(0);
-        EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome); // for the debriefing
+        EXPECT_EQ(mScripts.GetMissionOutcome(), c.outcome); // kept for the debriefing
     }
 }
 

@@ -73,7 +73,7 @@ const OzeSimController* FindActor(std::int32_t scriptID)
     return actor;
 }
 
-const SetupFileZoneEntry* FindZone(std::int32_t scriptID) // the same for zones
+const SetupFileZoneEntry* FindZone(std::int32_t scriptID) // also stops the block if there is none
 {
     const auto* const zone = FindScriptEntry<SetupFileZoneEntry>(scriptID);
     if (!zone) {

@@ -57,7 +57,7 @@ template <std::uint16_t kOn, std::uint16_t kOff> void SwitchObject(Arguments arg
     TellAboutObject(arguments.GetBool(1) ? kOn : kOff, arguments.GetInt(0));
 }
 
-// Also starts a timer that expires as the sound ends. Its id and seconds are the last two arguments.
+// Plays a sound and starts a timer that expires as it ends. The last arguments are its id and seconds.
 template <void (*kPlay)(Arguments), std::size_t kTimer> void PlayWithTimer(Arguments arguments)
 {
     kPlay(arguments);

@@ -98,7 +98,7 @@ void PlayCameraPath(ScriptArguments arguments)
 void SetCinematic(ScriptArguments arguments)
 {
     const bool isOn = arguments.GetBool(0);
-    if (isOn != OzeSimulationMgr::Get()->IsFrozen()) { // each message changes the camera's mode
+    if (isOn != OzeSimulationMgr::Get()->IsFrozen()) { // a repeated message would change the camera's mode
         TellAll(kMsgFreezeWorld, isOn);
     }
     if (!isOn) { // forgets any flights that were cut short
@@ -157,7 +157,7 @@ void PlaySoundStream(ScriptArguments arguments)
 void StopSoundStream(ScriptArguments arguments)
 {
     BFString stream = arguments.GetString(0);
-    stream.MakeLower(); // as it was registered
+    stream.MakeLower(); // streams are registered in lower case
     TellAll(kMsgStopStream, stream);
 }
 

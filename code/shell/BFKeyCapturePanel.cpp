@@ -37,7 +37,7 @@ BFString GetNameOfKey(std::int32_t key)
     const BFString own = hasText ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
     const bool isLetter = own.View().size() == 1 && !std::isdigit(own.GetText()[0]); // or punctuation
     const BFString label = isLetter ? BFInputDeviceMgr::Instance().GetKeyName(key) : BFString();
-    return label.IsEmpty() ? own : label; // as on the player's keyboard layout
+    return label.IsEmpty() ? own : label; // in the player's keyboard layout
 }
 
 const BFHandlerRow<BFKeyCapturePanel> BFKeyCapturePanel::kRows[] = {
@@ -138,7 +138,7 @@ bool BFKeyCapturePanel::HandleMessage(const BFGameMessage& message)
     }
     std::int32_t key = 0;
     const bool isEscape = message.GetID() == kMsgUiKey && message.Get(0, key) && key == kKeyEscape;
-    if (isEscape || message.GetID() == kMsgUiBackKey) { // escape, once the answers are shown
+    if (isEscape || message.GetID() == kMsgUiBackKey) { // sent for escape while the answers are shown
         BFScreen::Get()->CloseChild(*this, true);
         return true;
     }

@@ -9,7 +9,7 @@ class BFKeyBindings {
 public:
     virtual bool IsKeyFree(std::int32_t action, std::int32_t key) const = 0; // no other action uses it
     virtual std::vector<std::int32_t> FindOtherActions(std::int32_t action,
-                                                       std::int32_t key) const = 0; // that use the key
+                                                       std::int32_t key) const = 0; // bound to this key
     virtual void AssignKey(std::int32_t action, std::int32_t key) = 0;
 
 protected:

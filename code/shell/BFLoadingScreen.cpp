@@ -121,7 +121,7 @@ void BFLoadingScreen::ShowModeHints()
         ShowHints("terrorist_hunt");
     } else if (game.mGameType == OzeGameInfo::kCoOpMission) {
         const UIMissionData* const record = OzeDataMgr::Get()->FindUIMissionData(mission);
-        const bool isFirstPart = record && record->mIsInCampaign; // the campaign lists no others
+        const bool isFirstPart = record && record->mIsInCampaign; // the campaign lists only first parts
         ShowMissionPicture(mission, false);
         ShowMapTexts(isFirstPart ? record->mCampaignMission : game.mCampaignMission,
                      std::max(game.mMissionCounter, 1) - 1);

@@ -10,7 +10,7 @@ public:
     void ShowStatus(std::uint32_t stringId);
     void ShowMapTexts(int mission, int variant); // a campaign mission; variants count from 0
     void ShowMapPicture(const BFString& mission);
-    void ShowMissionPicture(const BFString& mission, bool isHunt); // hunts in both directions share one
+    void ShowMissionPicture(const BFString& mission, bool isHunt); // both hunt directions share a picture
     void ShowModeHints();                                          // for the game type of the current match
 
     void SetVisible(bool on) override; // also shows the texts and picture of the mission that loads

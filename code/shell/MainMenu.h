@@ -8,7 +8,7 @@ public:
     MainMenu();
     void SetVisible(bool on) override;
 
-    void ShowCreditsNext() { mShowsCredits = true; } // when it next opens, as after the last mission
+    void ShowCreditsNext() { mShowsCredits = true; } // when the menu next opens, as after the last mission
 
 private:
     void OnButton(std::uint16_t child) override;

@@ -19,7 +19,7 @@ private:
     void Fill();
     void FillVariants();
     void Add(std::uint32_t list, const BFString& title, std::uint32_t mission);
-    void Choose(std::uint32_t list); // takes over the selection of that list
+    void Choose(std::uint32_t list); // applies that list's selection
     void Launch();
 
     std::map<BFString, std::uint32_t> mNames; // file name without extension -> mission index

@@ -43,7 +43,7 @@ bool IsUnlocked(const CampaignMission& mission) // by completing the previous on
 } // namespace
 
 struct MissionSelectPanel::Mode {
-    std::uint32_t text; // also its key in the list
+    std::uint32_t text; // also the row's key in the list
     CampaignFile::Missions CampaignFile::* missions;
     std::uint32_t squadSize; // 0: the player's choice
     Kind kind;
@@ -230,7 +230,7 @@ void MissionSelectPanel::FillMissionList(const Mode& mode)
     }
     const int last = int(mMissionFiles.size()) - 1, row = OzeRulesMgr::Get()->mChoice.mRow;
     mMissionName.Clear();
-    ShowMission(); // hides the last one, as the new list may be empty
+    ShowMission(); // hides the previous mission, as the new list may be empty
     mList->SetEnabled(true);
     mList->SelectIndex(!mode.IsOfCampaign()                 ? std::min(0, last)
                        : row == SinglePlayerChoice::kNewest ? last

@@ -20,7 +20,7 @@ public:
     SinglePlayerChoice GetChoice() const; // its mission is empty if the map lacks the chosen hunt
     SinglePlayerMissionType GetMissionKind() const;
     std::uint8_t GetDifficulty() const;
-    void StartAnew(); // with the newest campaign mission, when next opened
+    void StartAnew(); // selects the newest campaign mission when next opened
 
 private:
     struct Mode;

@@ -20,7 +20,7 @@ bool IsListed(int mod)
     return !BFModsMgr::Get().IsModValid(mod);
 }
 
-void Renumber() // first the active ones, then the data folder
+void Renumber() // active mods first, then the data folder
 {
     BFModsMgr& mods = BFModsMgr::Get();
     int order = 0;

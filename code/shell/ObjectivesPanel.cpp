@@ -85,7 +85,7 @@ void ObjectivesPanel::Fill()
         const int objective = rules.GetObjectiveState(rules.GetObjectiveKey(i));
         std::vector<BFString>& cells = mList->AddRow(std::uint32_t(i)).cells;
         cells = {rules.GetObjectiveText(i)};
-        if (objective != OzeRulesMgr::kOpen) { // otherwise the text fills the row
+        if (objective != OzeRulesMgr::kOpen) { // an open objective's text fills the row
             cells.push_back(GetText(objective == OzeRulesMgr::kCompleted ? kDoneState : kFailedState));
         }
     }

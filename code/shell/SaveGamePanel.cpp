@@ -215,7 +215,7 @@ void SaveGamePanel::OnConfirm()
 {
     constexpr std::uint32_t kLoadQuestion = TextId(103, 206), kReplaceQuestion = TextId(103, 207);
     if (mMode == kSave) {
-        const bool isThere = FileExists(OzeStateMgr::Get()->GetSavePath(GetTypedFile())); // another save
+        const bool isThere = FileExists(OzeStateMgr::Get()->GetSavePath(GetTypedFile()));
         GetChosen() || isThere ? Ask(kReplaceQuestion, &SaveGamePanel::DoSave) : DoSave();
     } else {
         BFGameStateMgr::Get()->IsGameType7() ? Ask(kLoadQuestion, &SaveGamePanel::Load) : Load();
@@ -245,7 +245,7 @@ void SaveGamePanel::Delete()
         return;
     }
     const BFString path = OzeStateMgr::Get()->GetSavePath(game->mFileName);
-    if (!DeleteFileAtPath(path.GetText()) && FileExists(path)) { // another copy of the game may have done it
+    if (!DeleteFileAtPath(path.GetText()) && FileExists(path)) { // another running copy may have deleted it
         BFErrorRecord("SaveGamePanel::Delete") << "Could not delete file " << path << '\n';
         TellFileFailure(FileFailure::CannotDelete, game->mFileName, GetOwner() ? GetOwner()->GetId() : kNone);
         return;

@@ -13,7 +13,7 @@ bool DeleteFileAtPath(const std::string& path); // fails for folders
 enum class FileFailure : std::uint32_t { CannotRead = TextId(103, 341), CannotWrite, CannotDelete };
 void TellFileFailure(FileFailure what, const BFString& file, std::uint16_t owner);
 
-void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes); // unsaved ones
+void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes);
 
 std::string RatingText(int count); // stars in the shell's font, padded to six places
 

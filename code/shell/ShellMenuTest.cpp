@@ -631,7 +631,7 @@ TEST_F(ShellMenuTest, NewestMissionIsPreselectedUntilThePlayerChoosesAnother)
         mRoot.UnloadShellScreens(); // as when the first mission starts
         if (visit.won != 0) {
             played.mNumber = visit.won;
-            OzeScriptMgr::Get()->LoadScriptFromText({}); // from another mission
+            OzeScriptMgr::Get()->LoadScriptFromText({}); // resets the outcome
             OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kComplete);
         }
     }

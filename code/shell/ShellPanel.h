@@ -17,7 +17,7 @@ public:
     void Update() override;
     void Open() override;
     void SlideOut(); // closes it after the animation, or at once if there is none
-    void End();      // the same, and deselects the menu's button
+    void End();      // slides out and deselects the menu's button
     void SetSlidesIn(bool on) { mSlidesIn = on; } // only for the next opening
     Cursor GetCursor() const override { return mIsBusy ? kBusyCursor : BFContainer::GetCursor(); }
 
@@ -33,12 +33,12 @@ public:
     void ShowTabPage(std::uint32_t page);
 
 protected:
-    // These return whether it was entered before.
+    // These return whether the panel was entered before.
     bool EnterOnce() { return std::exchange(mIsEntered, true); }
     bool LeaveOnce() { return std::exchange(mIsEntered, false); }
 
 private:
-    enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // GetAuxValue
+    enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // from GetAuxValue
 
     static void FinishClose(BFComponent& panel);
     void Slide(bool in);

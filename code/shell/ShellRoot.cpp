@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr float kHitSeconds = 3; // for which the direction of a hit is shown
+constexpr float kHitSeconds = 3; // how long the direction of a hit is shown
 // Overlays of a mission, besides hints and texts.
 constexpr std::uint32_t kTopOverlay = 4, kOwnStatus = 5, kNetworkStatus = 6, kSecondStatus = 7;
 

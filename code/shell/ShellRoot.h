@@ -97,7 +97,7 @@ public:
     void Update() override;
 
     BFContainer* GetInGameScreen(); // the menu over a running mission; null when the shell file lacks it
-    void ResumeHUD();               // after that menu has closed
+    void ResumeHUD();               // after the menu over a mission has closed
     void UpdateFrontEndLayers();    // the background and status line of the menus
     void ReloadScreensLater() { mIsShellUnloaded = false; } // when the next mission starts
 
@@ -119,8 +119,8 @@ public:
     void RefreshHUDThemeColors(); // after a change in the options
 
     // A local player was hit from one of eight directions, counted counterclockwise from the direction of
-    // view. The times are indexed by the direction in the world: the game time in seconds until which the HUD
-    // shows the hit, or 0.
+    // view. HitTimes has an entry for each direction in the world: the game time in seconds at which the HUD
+    // stops showing the hit, or 0.
     using HitTimes = std::array<float, 8>;
     void ShowHit(std::size_t player, const BFVector2& view, std::size_t direction);
     const HitTimes& GetHitTimes(std::size_t player) const { return mHitTimes[player]; }

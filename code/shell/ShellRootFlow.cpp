@@ -28,14 +28,14 @@ OzeInputContext GetMissionContext()
     return simulation && simulation->IsFrozen() ? kInputMovie : camera ? camera->GetViewMode() : kInputOnFoot;
 }
 
-// Pauses or resumes a single-player game. A match always continues.
+// Pauses or resumes a single-player game; matches always continue. A replay stays paused to block input.
 void HoldGame(bool on)
 {
     State& state = *State::Get();
     if (state.IsMultiplayer()) {
         return;
     }
-    on || state.GetJournalInputStream() ? state.PauseGame() : state.ResumeGame(); // no input in a replay
+    on || state.GetJournalInputStream() ? state.PauseGame() : state.ResumeGame();
     OzeGameMgr& game = *OzeGameMgr::Instance();
     if (game.IsHeld() == on) { // the end of a mission also releases it
         return;
@@ -155,7 +155,7 @@ void Root::OnMissionEnd()
 {
     SetLayersShown(false);
     CloseFader();
-    if (BFComponent* const bars = FindVisible(kLetterbox)) { // left by a cut-scene that was running
+    if (BFComponent* const bars = FindVisible(kLetterbox)) { // left over from an interrupted cut-scene
         bars->SetVisible(false);
     }
     PostToLocalSlot(kMsgBlockGameInput, false);
@@ -174,7 +174,7 @@ void Root::HideTextLayers()
             text->SetVisible(false);
         }
     }
-    mHiddenLayers = {}; // and don't restore them later
+    mHiddenLayers = {}; // they must not be restored later
 }
 
 void Root::OnPendingReason(const BFGameMessage& message)
@@ -195,7 +195,7 @@ void Root::OnFrontEnd(std::uint8_t screenCode)
     OzeDisplayMgr::Get()->SetMenuMode();
     CloseConsole();
     HideTextLayers();
-    mHiddenByMenu.clear(); // of the mission that was left
+    mHiddenByMenu.clear(); // components of the mission that was left
 }
 
 void Root::UpdateFrontEndLayers()
@@ -253,7 +253,7 @@ void Root::HideBelowMenu()
 {
     for (const std::uint32_t child :
          {std::uint32_t(kHud), std::uint32_t(kLetterbox), std::uint32_t(kFader)}) {
-        const bool goesOn = child == kFader && State::Get()->IsMultiplayer(); // as the match does
+        const bool goesOn = child == kFader && State::Get()->IsMultiplayer(); // fades continue with the match
         if (BFComponent* const shown = FindVisible(child); shown && !goesOn) {
             shown->SetVisible(false);
             mHiddenByMenu.emplace_back(shown);

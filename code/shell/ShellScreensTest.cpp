@@ -487,7 +487,7 @@ TEST(ShellTexts, FitTheirComponentsInEveryLanguage)
     }
 }
 
-// Otherwise a screen that was never entered would save its empty controls as options when it is hidden.
+// A screen that was never entered must not save its empty controls as options when it is hidden.
 TEST(OptionsMenu, ApplyIsDisabledInitially)
 {
     TestInterface test;

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::uint32_t kNothing = 0; // of table 103
+constexpr std::uint32_t kNothing = 0; // an id in string table 103
 
 enum Text : std::uint32_t {
     kFreeLock = 56,

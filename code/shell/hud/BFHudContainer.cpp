@@ -52,7 +52,7 @@ void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
     if (!HUDPanel::IsScreenSplit()) {
         return;
     }
-    // In a view of half the height, some panels need other places, such as below a mate's name.
+    // In a view of half the height, some panels need other places, such as below a teammate's name.
     struct Move {
         Panel panel;
         std::int16_t x, y;
@@ -97,7 +97,7 @@ void BFHudContainer::UpdateLines()
         if (auto* const line = dynamic_cast<HUDPanel*>(child)) {
             const bool isSeen = IsVisible() && mIsBodyShown && line->IsWanted();
             if (isSeen) {
-                line->CreateResources(); // again, after all screens were closed
+                line->CreateResources(); // released when all screens are closed
             }
             if (line->IsVisible() != isSeen) {
                 line->SetVisible(isSeen);
@@ -144,7 +144,7 @@ void BFHudContainer::HandleStartPlay(const BFGameMessage&)
     constexpr std::uint8_t kUncover = 1;
     constexpr float kFadeTime = 0.05f;
     const BFComponent* const fader = ShellRoot::Get()->GetChild(ShellRoot::kFader);
-    if (!fader || !fader->IsVisible()) { // otherwise a script has started its own fade
+    if (!fader || !fader->IsVisible()) { // a script may have started its own fade
         PostToLocalSlot(kMsgFadeScreen, kUncover, kFadeTime, 0.0f, 0.0f, 0.0f);
     }
 }

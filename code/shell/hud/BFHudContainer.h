@@ -53,7 +53,7 @@ public:
         kStance,
         kDevice
     };
-    enum Line : std::uint16_t { // children of the root, shown and hidden with the display
+    enum Line : std::uint16_t { // children of the root, shown and hidden with the HUD
         kSpectatorLine = 5,
         kChat,
         kPlaceLine

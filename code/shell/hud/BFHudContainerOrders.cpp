@@ -96,7 +96,7 @@ void BFHudContainer::CloseMenus(std::size_t view)
     }
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
     const SimCamera* const camera = simulation ? simulation->GetCamera(view) : nullptr;
-    // A menu that hides the display restores the input context when it closes, but only for the first player.
+    // A menu that hides the HUD restores the input context when it closes, but only for the first player.
     if ((IsVisible() || view != 0) && BFGameStateMgr::Get()->IsGameType7()) {
         SendLocalNotification(camera ? camera->GetViewMode() : kInputOnFoot, std::uint8_t(view));
     }

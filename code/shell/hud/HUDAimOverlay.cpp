@@ -96,7 +96,7 @@ void HUDAimOverlay::Update()
 
 void HUDAimOverlay::Track()
 {
-    constexpr float kHeight = 1, kNear = 0.4f, kFar = 0.6f; // height of the aimed point; parts of the view
+    constexpr float kHeight = 1, kNear = 0.4f, kFar = 0.6f; // above the target's feet; fractions of the view
     constexpr Arrow kArrows[3][3] = {
         {kUpLeft, kUp, kUpRight}, {kLeft, kNoArrow, kRight}, {kDownLeft, kDown, kDownRight}};
     mArrow = kNoArrow;
@@ -152,7 +152,7 @@ void HUDAimOverlay::DrawLine()
 {
     constexpr float kMargin = 40, kThickLength = 120, kGap = 2, kRingRadius = 13;
     const float middle = float(mHeight / 2), end = float(mWidth / 2) - kRingRadius;
-    const auto put = [&](std::size_t piece, float x, float y, float width, float height) { // also mirrored
+    const auto put = [&](std::size_t piece, float x, float y, float width, float height) { // on both sides
         PutPiece(piece, {x, middle + y, width, height}, GetColor());
         PutPiece(piece, {float(mWidth) - x - width, middle + y, width, height}, GetColor(), kMirrored);
     };
@@ -168,7 +168,7 @@ void HUDAimOverlay::DrawLine()
     put(kThinLine, x, -1, end - x, 2);
 }
 
-// A thin line leads from the ring down to the gauge of the breath.
+// A thin line leads from the ring down to the breath gauge.
 void HUDAimOverlay::DrawBreath()
 {
     const auto& breath = GetStatus().breath;

@@ -3,8 +3,8 @@
 #include "code/shell/hud/HUDPanel.h"
 
 // The overlay of a sniper's scope: a line across the view with a ring in the middle, a gauge for the held
-// breath, and an arrow to the designated target. Markers pulse over mates and over the target. It can't be
-// switched off with the rest of the display.
+// breath, and an arrow to the designated target. Markers pulse over teammates and the target. The overlay
+// stays visible when the rest of the HUD is switched off.
 class HUDAimOverlay : public HUDPanel {
 public:
     HUDAimOverlay();
@@ -27,7 +27,7 @@ private:
     void DrawArrow(Arrow arrow);
     void PutCentred(std::size_t piece, float x, float y, const BFColor& colour, int flip = kPlain);
     void Track();         // the target
-    void SubmitMarkers(); // over mates and the target
+    void SubmitMarkers(); // over teammates and the target
     void HandleTarget(const BFGameMessage& message);
     void HandleReset(const BFGameMessage&) { mTarget = -1; }
 

@@ -19,7 +19,7 @@ void HUDAimPanel::Refresh()
     BFRayCastResult hit;
     const bool isHit = BFSimScene::Get()->CastRay({human.GetViewPoint(), human.GetViewDirection()}, hit,
                                                   kFarthest, &human, kRay);
-    ShowText(0, isHit ? std::to_string(int(hit.mDistance)) + "M" : std::string()); // else it is the sky
+    ShowText(0, isHit ? std::to_string(int(hit.mDistance)) + "M" : std::string()); // nothing for the sky
 }
 
 void HUDAimPanel::DrawPieces()

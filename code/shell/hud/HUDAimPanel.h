@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// In the middle of the scope: whether the aim is steady, the breath that is left, and the distance.
+// Shown in the middle of the scope: whether the aim is steady, the remaining breath, and the distance.
 class HUDAimPanel : public HUDPanel {
 public:
     HUDAimPanel() : HUDPanel(8) {}

@@ -17,7 +17,7 @@ constexpr float kPeriod = 3;            // seconds between disappearing lines
 
 enum Kind : std::uint8_t { kUntested, kAll, kTeam, kPrivate }; // of lines
 
-bool IsInMenus() // the ready room or the scores; while a match loads, lines go to its display
+bool IsInMenus() // the ready room or the scores; while a match loads, lines go to the HUD
 {
     return OzeStateMgr::Get()->IsGameType3() || OzeStateMgr::Get()->IsGameType9();
 }
@@ -211,7 +211,7 @@ void HUDChatPanel::LogLine(const BFGameMessage& message)
     if (!message.Read(text, sender) || (sender >= kPlayerSlotCount && sender != kNoPlayerSlot)) {
         return;
     }
-    if (!IsInMenus()) { // from the ready room to players in the match
+    if (!IsInMenus()) { // players in the match see the ready room's chat on the HUD
         OnChatMessage(*BFGameMessage::Create(kMsgChatLine, kNoString, text, sender, kNoPlayerSlot, kAll));
         return;
     }

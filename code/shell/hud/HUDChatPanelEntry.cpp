@@ -34,7 +34,7 @@ BFEditField* HUDChatPanel::GetEntry()
     return dynamic_cast<BFEditField*>(GetChild(kEntry));
 }
 
-bool HUDChatPanel::MaySpeak() const // the dead only while spectating
+bool HUDChatPanel::MaySpeak() const // dead players may only chat while spectating
 {
     const HUDStatus& status = GetStatus();
     const bool isInPlay = GetSimHumanForPanel("HUDChatPanel", 1030, "HUDChatPanel") && status.health != 0;
@@ -94,7 +94,7 @@ void HUDChatPanel::HandleContext(const BFGameMessage& message)
     if (!mIsTyping || player != 0 || context == kInputMenu || context == kInputConsole) {
         return;
     }
-    if (context == kInputRespawn || context == kInputMovie) { // the line isn't visible there
+    if (context == kInputRespawn || context == kInputMovie) { // these contexts hide the chat
         EndTyping();
     } else {
         TakeKeys();
@@ -146,7 +146,7 @@ void HUDChatPanel::CloseEntry()
 void HUDChatPanel::SetVisible(bool on)
 {
     HUDPanel::SetVisible(on);
-    if (!on) { // such as at the end of the round; the next screen has taken the keys
+    if (!on) { // no CloseEntry: the next screen, such as the scores, has already taken the keys
         EndTyping();
     }
 }

@@ -96,7 +96,7 @@ TEST_F(HUDChatPanelTest, NewLinesPushOldOnesOut)
     EXPECT_THAT(GetLines(), testing::ElementsAre("2", "3", "4", "5  6"));
 }
 
-TEST_F(HUDChatPanelTest, MatchAndReadyRoomReadEachOther)
+TEST_F(HUDChatPanelTest, ChatReachesMatchAndReadyRoom)
 {
     ShellRoot& root = *ShellRoot::Get();
     PostToLocalSlot(kMsgStartPlay);
@@ -148,7 +148,7 @@ protected:
     TestGame mGame;
 };
 
-TEST_F(HUDChatPanelEntry, KeepsItsKeysWhenTheWatchedPlayerDies)
+TEST_F(HUDChatPanelEntry, KeepsReceivingKeysWhenTheWatchedPlayerDies)
 {
     constexpr int kLeftOfOne = 0x29, kNumpadEnter = 0x9C;
     for (const int key : {kEscape, kReturn, kNumpadEnter}) {
@@ -171,7 +171,7 @@ TEST_F(HUDChatPanelEntry, SendsLinesToTheChosenAddressee)
     const struct {
         std::uint16_t opens;
         const char* text;
-        bool isCidHere; // and whispers first; otherwise Dee has the slot
+        bool isCidHere; // true: Cid has the slot and whispers first; false: Dee has it
         bool isFreeForAll;
         std::uint8_t kind, addressee;
     } kLines[] = {

@@ -11,7 +11,7 @@ public:
 
     void Start(float seconds, Caption caption);
     void Stop() { mEnd = 0; }
-    void Update(BFLabel& label) const; // hides it when there is nothing to wait for
+    void Update(BFLabel& label) const; // hides it when no countdown runs
 
 private:
     BFString GetText(int seconds) const;

@@ -23,7 +23,7 @@ BFString GetKeyOf(const BFString& action)
     std::int32_t key = -1, second = -1;
     const bool isBound = id != -1 && OzeInputMgr::Get()->GetCurrentMapping().FindBinding(id, key, second);
     const BFString name = isBound ? GetNameOfKey(key != -1 ? key : second) : BFString();
-    return isBound && name.IsEmpty() ? GetNameOfAction(id) : name; // another action has taken its key
+    return isBound && name.IsEmpty() ? GetNameOfAction(id) : name; // another action may have taken its keys
 }
 
 } // namespace

@@ -44,7 +44,7 @@ void HUDStatusIcon::HandleTalk(const BFGameMessage& message)
     }
     const bool hearsSquad =
         !OzeStateMgr::Get()->IsMultiplayer() && BFVoiceCapture::Instance().GetMicrophone();
-    if (isPressed || !hearsSquad) { // otherwise HandleProcessed hides it
+    if (isPressed || !hearsSquad) { // with voice commands, HandleProcessed hides the icon
         SetVisible(isPressed);
     }
 }

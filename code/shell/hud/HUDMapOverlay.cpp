@@ -38,7 +38,7 @@ int GetTeam(const SimHuman& human)
     return OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(human.GetControllerSlot());
 }
 
-float GetHalfLine() // of a name
+float GetHalfLine() // half the height of a name
 {
     return float(BFFontMgr::Get()->GetFont(0).GetHeight()) / 2;
 }
@@ -87,7 +87,7 @@ void HUDMapOverlay::ReleaseResources()
     mProgress = {};
 }
 
-// All views share the display's camera, which is still where the last view was drawn from.
+// All views share one camera, which is still where the last view was drawn from.
 void HUDMapOverlay::ShowCamera() const
 {
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
@@ -97,7 +97,7 @@ void HUDMapOverlay::ShowCamera() const
     }
 }
 
-void HUDMapOverlay::Update() // panels check themselves whether the display is switched off
+void HUDMapOverlay::Update() // panels check for themselves whether the HUD is switched off
 {
     if (IsScreenSplit()) {
         ShowCamera();
@@ -146,13 +146,13 @@ float HUDMapOverlay::GetEmblemHeight() const // 0: there are no teams
     return !hasSides ? 0 : IsScreenSplit() ? 16 : 32;
 }
 
-// The head of a close mate may be above the view. The name must not end up in the other player's view.
+// The head of a close teammate may be above the view. The name must not end up in the other player's view.
 float HUDMapOverlay::GetNameY(const HUDMarkers::Mate& mate) const
 {
     return std::max(mate.y, float(mPosition.y) + GetEmblemHeight() + GetHalfLine());
 }
 
-void HUDMapOverlay::DrawEmblems() // of the player's team, above the mates' names
+void HUDMapOverlay::DrawEmblems() // of the player's team, above the teammates' names
 {
     constexpr float kAlpha = 0.8f;
     const float height = GetEmblemHeight();

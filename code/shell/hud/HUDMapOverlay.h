@@ -4,8 +4,8 @@
 #include "code/shell/hud/HUDOverlay.h"
 #include "code/shell/hud/HUDPanel.h"
 
-// The body of the display, one for each view. It marks things in the world: usable objects with corners
-// around them, and in matches the player's mates, the goals and the flag carrier.
+// The body of the HUD, one for each view. It marks things in the world: usable objects with corners around
+// them, and in matches the player's teammates, the goals and the flag carrier.
 class HUDMapOverlay : public HUDPanel {
 public:
     HUDMapOverlay();

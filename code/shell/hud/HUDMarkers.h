@@ -5,8 +5,8 @@
 #include <array>
 #include <cstdint>
 
-// What the world marks in a view while drawing it, for the display to show on top. Positions are in pixels of
-// the display.
+// Objects and teammates that the HUD marks in a view, collected while the world is drawn. Positions are in
+// pixels of the whole display.
 struct HUDMarkers {
     struct Thing { // a usable object
         std::int32_t object = -1;

@@ -84,7 +84,7 @@ void HUDNightVision::Update()
     if (mGrainTime >= kGrainPeriod) {
         MoveGrain();
     }
-    // The grid keeps its shape on every screen.
+    // The grid's cells keep their width in pixels.
     constexpr float kAcross = 1.8f / 640, kDown = 1.8f / 480;
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const float width = screen.displayWidth, height = screen.displayHeight;

@@ -22,5 +22,5 @@ private:
     bool mIsOn = false;
     Change mChange = kNoChange;
     float mChangeTime = 0; // on the game's clock
-    float mGrainTime = 0;  // seconds since it was moved
+    float mGrainTime = 0;  // seconds since the grain was moved
 };

@@ -77,7 +77,7 @@ void HUDPanel::Read(std::istream& in)
     for (BFArea& piece : mExtraRects) {
         piece = {piece.left / width, piece.top / height, piece.right / width, piece.bottom / height};
     }
-    mForeground = mBackground = GetTableColour(kUsualColour); // until the player's are known
+    mForeground = mBackground = GetTableColour(kUsualColour); // until the player's colours are known
 }
 
 bool HUDPanel::IsScreenSplit()

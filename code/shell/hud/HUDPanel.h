@@ -51,7 +51,7 @@ protected:
     BFColor GetBackgroundColor() const;
     static BFColor GetTableColour(std::uint16_t id);
     static void DrawName(const BFString& name, float x, float y, const BFColor& colour); // centred at x, y
-    void FillView();     // the view's size may change
+    void FillView();     // resizes the panel to its view
     void PutTextPlate(); // behind the first child's text, to keep it readable on any background
     void DrawBackground() { PutPiece(0, {0, 0, float(mWidth), float(mHeight)}, GetBackgroundColor()); }
     enum Flip : std::uint8_t { kPlain, kMirrored = 1, kUpsideDown = 2 };

@@ -211,7 +211,7 @@ TEST_F(BFHudContainerTest, EachHalfOfASplitScreenHasItsOwnDisplay)
     HUDStatus::Set({}, 1);
 }
 
-TEST_F(BFHudContainerTest, NamesOfCloseMatesStayInTheirView)
+TEST_F(BFHudContainerTest, NamesOfCloseTeammatesStayInTheirView)
 {
     constexpr std::int32_t kMate = 7;
     OzeStateMgr& state = mHud.data.state;
@@ -353,7 +353,7 @@ TEST_F(BFHudContainerTest, PanelsDoNotCoverEachOther)
             const bool isAlone =
                 i == H::kMates || i == H::kTeamOrders || i == H::kTeamMode || i == H::kCounter;
             const bool isInMatch = i == H::kMicrophone || (i >= H::kTeamScores && i <= H::kPurpleHeart) ||
-                                   (i == H::kSensor && view.isSplit); // covered by the menus there
+                                   (i == H::kSensor && view.isSplit); // order menus cover the sensor
             places.back().isSeen = isAlone ? Place::kAlone : isInMatch ? Place::kInMatch : Place::kAlways;
         }
         for (std::uint32_t menu = 0; menu < 2; ++menu) {

@@ -28,10 +28,10 @@ protected:
     void Offer(std::uint32_t choice, std::uint32_t text, bool on = true);
     void OfferOnly(std::uint32_t text);    // a single choice
     void MarkChosen(std::uint32_t choice); // while the menu that it opened is shown
-    void TakePointer();                    // to the first available choice
+    void TakePointer();                    // moves it to the first available choice
 
 private:
-    std::uint16_t mCloseMessage; // asks the display to close the menu
+    std::uint16_t mCloseMessage; // asks the HUD to close the menu
     bool mIsOpen = false;
     std::uint32_t mChoice = 0; // for players without a pointer
 };

@@ -25,5 +25,5 @@ private:
     void DrawSight();
     void DrawDamageDirections();
 
-    std::unique_ptr<BFComponentModel> mHits; // they have a picture of their own
+    std::unique_ptr<BFComponentModel> mHits; // hits use a separate picture
 };

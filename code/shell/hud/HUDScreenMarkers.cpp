@@ -27,7 +27,7 @@ void HUDScreenMarkers::HandleMarker(const BFGameMessage& message)
     }
     marker.x -= float(mPosition.x);
     marker.y -= float(mPosition.y);
-    if (marker.y >= 0 && marker.y < float(mParent->GetHeight())) { // else it is for the other view
+    if (marker.y >= 0 && marker.y < float(mParent->GetHeight())) { // markers outside are in the other view
         marker.isShown = true;
         mMarkers[index] = marker;
         mIsOpen = isOpen;

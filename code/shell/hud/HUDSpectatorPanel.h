@@ -3,7 +3,7 @@
 #include "code/shell/hud/HUDPanel.h"
 
 // Frames the view while the player spectates, looks through a security camera, or chooses where to respawn.
-// Two buttons switch to the next and the previous one.
+// Two buttons switch to the next or previous player, camera or zone.
 class HUDSpectatorPanel : public HUDPanel {
 public:
     bool HandleMessage(const BFGameMessage& message) override;

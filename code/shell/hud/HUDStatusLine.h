@@ -2,8 +2,8 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// Tells when the player is on a ladder, at a security camera, or out of the game for a while. The first
-// player has a line for being out and one for the rest; the second player of a split screen has one for all.
+// Shown on a ladder, at a security camera, and while waiting to respawn. The first player has a separate line
+// for respawning; the second player of a split screen has one line for everything.
 class HUDStatusLine : public HUDPanel {
 public:
     bool IsWanted() const override { return !GetText().IsEmpty(); }

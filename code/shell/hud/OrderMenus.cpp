@@ -14,7 +14,7 @@
 
 namespace {
 
-enum Text : std::uint32_t { // of table 2
+enum Text : std::uint32_t { // ids in string table 2
     kCloseIt = 40,
     kOpenIt,
     kByHand,

@@ -6,8 +6,7 @@
 class BFHudContainer;
 class SimHuman;
 
-// The menus for orders to the squad. The first one is about the object that the player looks at, and for a
-// closed door leads to the second one. The third one is about a place, and leads to the fourth.
+// The squad's orders for the object that the player looks at. For a closed door, opens HUDClearRoomMenu.
 class HUDOrderMenu final : public HUDPopupMenu {
 public:
     // Takes the values of kMsgShowOrderPrompt: a HumanUse::Kind and, for a door, HumanDoorOrder bits. Returns
@@ -36,7 +35,7 @@ private:
     std::uint32_t mOptions = 0;
 };
 
-// What to do at the place that the player looked at when the menu opened.
+// What the squad should do at the place that the player looked at when the menu opened.
 class HUDPlaceMenu final : public HUDPopupMenu {
 public:
     HUDPlaceMenu() : HUDPopupMenu(kMsgCloseAdvancedOrders) {}
@@ -48,7 +47,7 @@ private:
     BFVector3 mPoint;
 };
 
-// Which grenade to throw there.
+// Opened by HUDPlaceMenu: which grenade to throw at the place.
 class HUDGrenadeMenu final : public HUDPopupMenu {
 public:
     HUDGrenadeMenu() : HUDPopupMenu(kMsgCloseAdvancedOrders) {}

@@ -27,7 +27,8 @@ void TeamOrdersPanel::Refresh()
     const FireTeamAI* const team = FindSquadAI();
     if (ai && ai->mOrderFlag) {
         const BFString ready = BFStrMgr::Get()->GetString(kReady);
-        ShowText(0, GetView() == 0 ? ready + " " + FillInKeyNames("%gocode%") : ready); // else by a game pad
+        // The second player has a game pad, so no key is named.
+        ShowText(0, GetView() == 0 ? ready + " " + FillInKeyNames("%gocode%") : ready);
     } else if (ai && team) {
         ShowText(0, BFStrMgr::Get()->GetString(GetOrderText(*ai, *team)));
     } else {

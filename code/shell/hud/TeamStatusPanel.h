@@ -4,7 +4,7 @@
 
 #include <array>
 
-// The names and health of the player's mates.
+// The names and health of the player's teammates.
 class TeamStatusPanel : public HUDPanel {
 public:
     static constexpr std::uint32_t kMates = 3;

@@ -32,5 +32,5 @@ private:
     std::uint16_t GetMenuId() const;
 
     BFTable* mList = nullptr; // child component
-    int mFailures = 0;        // sign-ins in a row
+    int mFailures = 0;        // failed sign-ins in a row
 };

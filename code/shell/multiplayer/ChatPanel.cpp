@@ -85,7 +85,7 @@ void ChatPanel::SendLine()
 
 void ChatPanel::HandleChat(const BFGameMessage&)
 {
-    if (!GetChild(kEnd)->IsEnabled()) { // otherwise the player is reading earlier messages
+    if (!GetChild(kEnd)->IsEnabled()) { // doesn't scroll while the player reads earlier messages
         Scroll(&BFLabel::ScrollToBottom);
     } else {
         GetText().UpdateScrollButtons(GetChild(kUp), GetChild(kDown));

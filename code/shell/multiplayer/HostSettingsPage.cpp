@@ -131,7 +131,7 @@ void HostSettingsPage::Show(const OzeGameInfo& game)
     if (auto* const maps = dynamic_cast<MapRotationPage*>(mParent->GetChild(kRotationPage))) {
         maps->TakeRotation(game);
     }
-    if (game.mIsRanked) { // its rules weren't chosen by the player
+    if (game.mIsRanked) { // the player didn't choose the rules of ranked games
         return;
     }
     GetChild(kMinutes)->SetUserValue(std::uint32_t(game.mTimeLimit / 60));

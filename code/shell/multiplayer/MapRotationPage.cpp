@@ -135,7 +135,7 @@ void MapRotationPage::TakeRotation(const OzeGameInfo& game)
     mRotation.clear();
     for (const BFString& file : game.mMapList) {
         const auto mission = std::ranges::find(mMissions, file, &UIMissionData::mFileName);
-        if (mission != mMissions.end()) { // otherwise it was random, or came from a mod
+        if (mission != mMissions.end()) { // skips random maps, and maps of inactive mods
             mRotation.push_back(std::size_t(mission - mMissions.begin()));
         }
     }

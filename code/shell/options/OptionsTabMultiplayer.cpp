@@ -82,7 +82,7 @@ void OptionsTabMultiplayer::Apply()
     }
     mOldTexts = GetTexts();
     const OzeNetworkMgr* const network = OzeNetworkMgr::Get();
-    const bool isNameFree = network && network->IsLanGame(); // otherwise the account's name is used
+    const bool isNameFree = network && network->IsLanGame(); // online, the account's name is used
     if (BFGameStateMgr::Get()->IsMultiplayer() && isNameFree) {
         OzePlayerDetails& player = GetOwnDetails();
         if (player.mName != name) {

@@ -54,7 +54,7 @@ void AddRow(BFTable& list, const BFString& text, int value)
     list.AddRow(std::uint32_t(value)).cells = {text};
 }
 
-void Select(BFTable* list, int value) // or the nearest lower value that the machine supports
+void Select(BFTable* list, int value) // selects the nearest lower value if this one isn't listed
 {
     while (list && value > 0 && !list->FindRow(std::uint32_t(value))) {
         --value;
@@ -141,7 +141,7 @@ void OptionsTabVideo::FillResolutions()
     const BFGraphicsOptions& options = GetOptions().mGraphics;
     const win::DisplayMode own = {options.mDisplayWidth, options.mDisplayHeight};
     mModes = win::GetModes();
-    if (std::ranges::count(mModes, own) == 0) { // for a window or another monitor
+    if (std::ranges::count(mModes, own) == 0) { // chosen for a window or on another monitor
         mModes.insert(std::ranges::upper_bound(mModes, own), own);
     }
     int selected = 0;

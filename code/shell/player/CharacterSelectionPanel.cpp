@@ -146,7 +146,7 @@ void CharacterSelectionPanel::SelectCharacter(std::uint32_t index)
 
 void CharacterSelectionPanel::TakeLastCharacter()
 {
-    // Custom characters may have been added or deleted since.
+    // Custom characters may have been added or deleted since the last choice.
     const MatchChoices::Character& last = GetLastChoice();
     const std::vector<BFString> custom = GetCustomCharacters();
     const auto found = std::ranges::find(custom, last.custom);
