@@ -90,7 +90,7 @@ include([[${CMAKE_SOURCE_DIR}/cmake/ListTests.cmake]])
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_BINARY_DIR}/Tests.cmake)
 endfunction()
 
-# Benchmarks of what runs every frame; see bench/.
+# Benchmarks of frames, loading and start-up; see bench/.
 function(brimwall_benchmarks)
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
     add_executable(brimwall_bench EXCLUDE_FROM_ALL ${sources})

@@ -17,7 +17,7 @@ function(brimwall_sample_data)
             COMMAND test -e ${made}
             COMMAND ${CMAKE_COMMAND} -E create_symlink ${made} ${CMAKE_BINARY_DIR}/data
             COMMAND ${CMAKE_COMMAND} -E create_symlink ${CMAKE_SOURCE_DIR}/build/play/mods ${CMAKE_BINARY_DIR}/mods
-            COMMENT "Taking the sample data from build/play, which is to be built before")
+            COMMENT "Using the sample data of build/play, which must be built first")
         return()
     endif()
 

@@ -1,5 +1,5 @@
-// Crashes in the way that its argument names, to test crash reports. It is a separate program because a
-// report takes as long as the program is large: reading all symbols of the test program needs seconds.
+// Crashes in the way that its argument names, to test crash reports. It is a separate program because reports
+// read all symbols, which takes seconds for the large test program.
 #include "common/code/core/BFCrashHandler.h"
 #include "platform/os/Crash.h"
 

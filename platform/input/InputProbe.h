@@ -95,7 +95,7 @@ struct InputProbe {
         Window(gained ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST);
     }
 
-    static int FollowPointer(void* place, SDL_Event* event) // the program moves the pointer, too
+    static int FollowPointer(void* place, SDL_Event* event) // also sees moves by the program itself
     {
         if (event->type == SDL_MOUSEMOTION) {
             *static_cast<SDL_Point*>(place) = {event->motion.x, event->motion.y};

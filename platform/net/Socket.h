@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-// IPv4 sockets and host names. Addresses are in network byte order, ports in host order. Only Resolve can
-// block for longer than it is told to.
+// IPv4 sockets and host names. Addresses are in network byte order, ports in host order. Resolve may block
+// for many seconds.
 namespace net {
 
 enum Error {

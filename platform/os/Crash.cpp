@@ -91,7 +91,7 @@ void Report()
               .write = access && (context.Get(REG_ERR) & 2) != 0,
               .context = &context});
     gIsReported.release();
-    pause(); // ending the thread would free memory that another one has allocated
+    pause(); // exiting would free memory in its creator's heap arena, which may be damaged or locked
 }
 
 void OnSignal(int signal, siginfo_t* cause, void* registers)

@@ -12,7 +12,7 @@
 
 namespace {
 
-// An environment variable that gets its old value back at the end, because later tests read it, too.
+// Restores an environment variable at the end, because later tests read it, too.
 class Variable {
 public:
     explicit Variable(const char* name) : mName(name)

@@ -19,7 +19,7 @@ struct PhysHit {
 class PhysHitCollector {
 public:
     virtual ~PhysHitCollector() = default;
-    virtual bool AcceptObject(const PhysCollidable&) { return true; } // once, before its shapes are tested
+    virtual bool AcceptObject(const PhysCollidable&) { return true; } // once per object, before its shapes
     virtual bool AcceptLeaf(const PhysCollidable&, int /*child*/, std::uint32_t /*word*/) { return true; }
     virtual void AddHit(const PhysHit& hit) = 0;
 

@@ -254,7 +254,7 @@ TEST_F(PhysWorldTest, FastGrenadesStayInTheRoomAndComeToRest)
     std::minstd_rand random(7);
     std::uniform_real_distribution<float> share(-1, 1);
     const auto round = BFRef<PhysCapsule>::Take(new PhysCapsule({0, 0, -0.03f}, {0, 0, 0.03f}, 0.03f));
-    const auto flat = BFRef<PhysBox>::Take(new PhysBox({0.026f, 0.009f, 0.043f})); // below the sweep radius
+    const auto flat = BFRef<PhysBox>::Take(new PhysBox({0.026f, 0.009f, 0.043f})); // thinner than the sweep
     std::vector<BFRef<PhysBody>> grenades;
     for (int i = 0; i < kCount; ++i) {
         const float angle = share(random) * 3.1f;

@@ -5,7 +5,7 @@
 
 namespace snd {
 
-// An effect of the mixer, to which sources send their sound.
+// An effect of the mixer, to which sources send their sound. Silent until SetReverb or Activate.
 class EffectSlot {
 public:
     explicit EffectSlot(ALenum type);
@@ -13,7 +13,7 @@ public:
     EffectSlot(const EffectSlot&) = delete;
     EffectSlot& operator=(const EffectSlot&) = delete;
 
-    bool SetReverb(const Reverb& reverb); // only for a slot of type AL_EFFECT_EAXREVERB; silent until then
+    bool SetReverb(const Reverb& reverb); // only for a slot of type AL_EFFECT_EAXREVERB
     void Activate();                      // makes changes to the effect audible
 
     // Sets how much of a source is heard directly and how much goes to the slot. Null: nothing is sent.

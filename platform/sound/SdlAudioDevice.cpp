@@ -43,7 +43,7 @@ bool SdlAudioDevice::Open(const SDL_AudioSpec& spec, bool isMicrophone)
     }
     mAudio.emplace();
     if (*mAudio && SDL_GetCurrentAudioDriver() == std::string_view("alsa")) {
-        sAlsa.emplace(); // stays up: ALSA has no such connection, and ending it takes 0.1 seconds or more
+        sAlsa.emplace(); // stays up: ALSA has no server connection to renew, and ending it is slow (0.1 s)
     }
     // The game must not block while the server restarts. If another device is connected, the server is up.
     if (*mAudio && !(isFirst && sWasOpen && IsServerStarting())) {

@@ -64,7 +64,7 @@ bool Fits(const Cells& cells, const JVMessageTree& criteria)
 
 } // namespace
 
-std::string Service::Spell(const std::string& name) const // with its owner's upper and lower case
+std::string Service::Spell(const std::string& name) const // as its owner spells it; names ignore case
 {
     const auto account = mAccounts.find(name);
     return account == mAccounts.end() ? name : account->first;
@@ -81,7 +81,7 @@ void Service::LogIn(Client& client, int request, const JVTreeMessage& message)
 {
     const JVMessageTree& tree = message.GetTree();
     const bool isNew = request == kJVNewUser; // its fields come after the product
-    constexpr std::size_t kLongestName = 15;  // the game allows no longer ones
+    constexpr std::size_t kLongestName = 15;  // the game's own limit
     std::string name, password;
     tree.GetText(name, isNew ? 1 : 0);
     tree.GetText(password, isNew ? 2 : 1);

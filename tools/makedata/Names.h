@@ -10,7 +10,7 @@
 [[noreturn]] void EndForUnknown(const char* kind, std::string_view name);
 void EndForErrors(); // from now on errors that the engine logs end the tool, too
 
-// Forms report unknown names with these; the second ignores elements, which may have other readers.
+// For the records' forms. The second ignores unknown elements, because other code may read them.
 inline constexpr UnknownNames kUnknownNames = {"makedata", "there is no attribute ", "there is no element "};
 inline constexpr UnknownNames kUnknownAttributes = {"makedata", "there is no attribute ", nullptr};
 

@@ -6,7 +6,7 @@
 
 // The common head, from which each person's head is shaped.
 
-struct HeadPush : DataRecord<HeadPush> { // moves all that lies in an ellipsoid, most in its middle
+struct HeadPush : DataRecord<HeadPush> { // displaces what lies in an ellipsoid, most at its centre
     static const Form<HeadPush> kForm;
 
     BFVector3 Get(const BFVector3& point) const;

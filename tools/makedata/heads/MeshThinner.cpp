@@ -112,7 +112,7 @@ private:
         }
     }
 
-    // No triangle may turn over, and the mesh must stay one surface.
+    // No triangle may flip over, and the surface must stay manifold.
     bool CanMelt(int from, int to) const
     {
         constexpr float kMostTurn = 0.2f; // as a cosine

@@ -126,7 +126,7 @@ std::vector<BFVector3> PersonHead::FindNormals(const std::vector<BFVector3>& pla
 // The nearest model keeps the edges of lids and lips; others keep a few corners, so that the texture fits.
 bool PersonHead::IsKept(int corner, int level) const
 {
-    constexpr int kNear = 4, kFar = 15; // one in so many columns stays
+    constexpr int kNear = 4, kFar = 15; // one column in this many is kept
     const HeadCorner& source = mGrid.GetCorners()[std::size_t(corner)];
     const int column = corner % (kColumns + 1);
     return source.isSlitEnd || (level == 0 ? source.crease > 0 && column % kNear == 0

@@ -9,7 +9,7 @@
 
 using GearGroups = std::map<BFString, GearGroup>; // by name
 
-// What the texture of a head shows. A person may have further textures that differ in some of it.
+// What the texture of a head shows. Further textures of the same person can differ in any of it.
 struct HeadLook {
     void ParseXML(const BFXMLTag& tag);
     const SkinCloth& GetCloth(const BFString& name) const;

@@ -127,7 +127,7 @@ struct LevelMove : DataRecord<LevelMove> {
 struct LevelProp : DataRecord<LevelProp> {
     static const Form<LevelProp> kForm;
 
-    // The whole thing, then the broken one, if there is one.
+    // The intact thing, then the broken one, if any.
     std::vector<LevelPlace> GetLooks() const;
     std::vector<LevelPlace> GetParts() const;
 

@@ -84,7 +84,7 @@ std::vector<RoomPanel> GetPanels(const Level& level, const LevelRoom& room)
         for (const Panel& side : GetSides(block.GetBox())) {
             const bool isTop = side.GetNormal().z > 0.5f;
             const BFString& surface = isTop && !block.mTop.IsEmpty() ? block.mTop : block.mSurface;
-            if (!IsOnBorder(box, side.corner + (side.across + side.up) / 2)) { // others are hidden
+            if (!IsOnBorder(box, side.corner + (side.across + side.up) / 2)) { // hidden at the room's border
                 RoomPanel& panel = panels.emplace_back(
                     MakePanel(side, level.GetSurface(surface), isTop && block.mIsWalkable));
                 panel.isSolid = block.mIsSolid;

@@ -99,7 +99,7 @@ BFString GetModelName(const LevelProp& prop, const LevelPlace& look)
     return prop.mName + "_" + look.mThing;
 }
 
-// Follows each group of a map: whether there is another look, and its group.
+// Every group in a map ends with a flag and, if set, the group that replaces it once the object is broken.
 std::string MakeNextLook(const std::string& group)
 {
     return Bytes(std::uint8_t(!group.empty()), group);

@@ -232,8 +232,8 @@ void AddTube(Mesh& mesh, const BFVector3& from, const BFVector3& to, float radiu
     const struct {
         BFVector3 middle;
         float radius;
-        BFVector3 along; // the next strip's normal: its part along the axis,
-        float out;       // and its part away from it
+        BFVector3 along; // component of the next strip's normal along the axis
+        float out;       // its component away from the axis
     } rings[] = {{from, radius, {}, 1}, {to, radius, axis, 0}, {to, bore, {}, -1}, {from, bore, -axis, 0}};
     for (std::size_t ring = 0; ring < std::size(rings); ++ring) {
         const auto &near = rings[ring], &far = rings[(ring + 1) % std::size(rings)];

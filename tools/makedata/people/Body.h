@@ -75,7 +75,7 @@ BodyPose Solve(const Posture& posture); // inverse kinematics: finds the knees a
 Posture Mix(const Posture& from, const Posture& to, float part);
 
 BFQuaternion TurnBy(float yaw, float pitch, float roll);
-// The blade of people with a rifle: otherwise the left arm couldn't reach round it.
+// Blade of a posture with a rifle. Without it, the left hand couldn't reach the fore-end.
 inline constexpr float kRifleBlade = 0.35f;
 // Relative to the right wrist, which holds the gun; kRifleShoulder is relative to the chest.
 inline constexpr BFVector3 kGunGrip = {0.07f, 0, 0}, kRifleStock = {-0.29f, 0, 0.05f},

@@ -13,7 +13,7 @@
 #include <map>
 #include <sstream>
 
-// Makes people without their heads. Sources describe tubes round bones (Tubes), of which hands have many
+// Makes people's bodies, without heads. Sources describe tubes round bones (Tubes), many of them for hands
 // (Hands). These become a mesh for each level of detail (TubeRings, TubeMelter, TubeSmoother), and a texture:
 // each of its pixels is mapped to the body (SkinLayout), painted (SkinPainter) and shaded (SkinShadow).
 

@@ -116,7 +116,7 @@ Rings PlaceRings(const Tube& tube, int level, bool isRight)
         }
     }
     for (std::size_t i = 1; i + 1 < few.size() && level >= 2; ++i) {
-        few.erase(few.begin() + std::ptrdiff_t(i)); // every other one
+        few.erase(few.begin() + std::ptrdiff_t(i)); // every other ring
     }
     return few;
 }

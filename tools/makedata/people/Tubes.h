@@ -18,7 +18,7 @@ struct TubeRing : DataRecord<TubeRing> {
     bool mIsNearby = false; // only in the nearest model
 };
 
-// A soft bump or dent: moves all that lies in an ellipsoid, most in its middle.
+// A soft bump or dent: displaces what lies in an ellipsoid, most at its centre.
 struct TubePush : DataRecord<TubePush> {
     static const Form<TubePush> kForm;
 

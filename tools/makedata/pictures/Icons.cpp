@@ -145,7 +145,7 @@ Cover GetCover(const SideView& view, int column, int row)
     return cover;
 }
 
-// How much the rim covers a pixel. It surrounds all that the model covers.
+// How much of a pixel is covered by the rim round the model.
 float GetRim(const std::vector<Cover>& covers, int columns, int column, int row)
 {
     constexpr float kWidth = 1.8f;

@@ -8,7 +8,7 @@ struct SpeechVoice : DataRecord<SpeechVoice> { // as assets/sample-src/sounds.xm
     static const Form<SpeechVoice> kForm;
 
     BFString mName;
-    BFString mEspeak = "en-us"; // espeak-ng's name for it, and a variant: en-us+m3
+    BFString mEspeak = "en-us"; // espeak-ng's voice, optionally with a variant: en-us+m3
     std::int32_t mSpeed = 170, mPitch = 50;
     bool mRadio = false, mShout = false;
 };

@@ -233,7 +233,7 @@ constinit const Form<SoundRecipe> SoundRecipe::kForm = {
 std::vector<std::int16_t> Synthesize(const SoundRecipe& recipe, int rate, int channels, int take)
 {
     Chance chance(take);
-    const auto vary = [&](float value) { // the first take is as written
+    const auto vary = [&](float value) { // the first take doesn't vary
         return take == 0 ? value : value * std::exp2(chance(-recipe.mVary, recipe.mVary));
     };
     const float length = recipe.mLength + recipe.mBeats * recipe.mBeat;
