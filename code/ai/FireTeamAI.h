@@ -168,7 +168,7 @@ public:
     bool mLadderInUse = false, mMemberOnLadder = false; // orders wait meanwhile
 
     FireTeamFormation mFormation;
-    bool mFormationSuspended = false; // way ranks aren't updated
+    bool mFormationSuspended = false; // ranks for the right of way aren't updated
     bool mSpreadDone = false;
     BFVector3 mLastLeaderPosition;
     std::vector<DangerArea> mPlayerPositions; // paths avoid them

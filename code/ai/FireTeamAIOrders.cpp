@@ -367,6 +367,6 @@ bool FireTeamAI::AwaitsOwnBlast() const
 
 bool FireTeamAI::HasJustThrown() const
 {
-    constexpr float kLongest = 8; // seconds from the swing on
+    constexpr float kLongest = 8; // seconds from the swing to the explosion
     return BFClockMgr::Get()->GetTime() - mLastThrowTime < kLongest;
 }

@@ -293,7 +293,7 @@ TEST(Squad, HostagesWaitAndFollowOnRequest)
         Kill(*GetMate(mate).mSimHuman);
     }
     mission.Live(0.1f);
-    for (const bool isChanged : {true, false}) { // with the key for both squad and hostages
+    for (const bool isChanged : {true, false}) { // this key is for both squad and hostages
         PostToLocalSlot(kMsgToggleAllHold, GetMate(0).mSimHumanId, true);
         EXPECT_EQ(IsHolding(*hostage->mFireTeam) != waits, isChanged);
     }
@@ -818,10 +818,10 @@ TEST(Guard, PatrolContinuesAfterLoading)
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad without orders.
-TEST(SquadDrill, EndsWithoutAnError) // a suite of its own: these run side by side
+TEST(SquadDrill, EndsWithoutAnError) // a separate suite, as suites run in parallel
 {
     TestMission mission("drill.mis");
-    PostToLocalSlot(kMsgToggleGodMode); // nobody at the radio could report the player's wounds
+    PostToLocalSlot(kMsgToggleGodMode); // wounds would log an error: the commander has no voice here
     for (std::size_t member = 0; member < 4; ++member) { // starts the fight at once
         GetMate(member).mSimHuman->RequestTeleport({16.2f, 7.6f + 0.9f * float(member), 0}, true, 0);
     }

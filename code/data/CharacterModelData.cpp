@@ -144,7 +144,7 @@ void CharacterModelData::ApplyToActorData(ActorData& actor, const AttachmentTabl
         std::uint32_t index = 0;
         const auto isKnown = [&](const Candidate& c) { return table.FindEntry(c.mName, index); };
         const auto picked = FindByDraw(candidates, &Candidate::mPercentage, DrawPercent());
-        if (std::find_if(picked, candidates.end(), isKnown) != candidates.end()) { // else the next known one
+        if (std::find_if(picked, candidates.end(), isKnown) != candidates.end()) { // skips unknown names
             actor.AddAttachment(attachment.mName, table.mEntries[index].mFile);
         }
     }

@@ -103,7 +103,7 @@ void CharacterModelSetFile::ParseHead(const BFXMLTag& tag)
             continue;
         }
         Morph morph;
-        std::uint32_t place = 0; // attributes are identified by position; version 2 has no middle
+        std::uint32_t place = 0; // attributes are identified by position; version 2 lacks midTarget
         for (const Field<Morph>& field : Morph::kForm.fields) {
             if (mVersion > 2 || std::string_view(field.name) != "midTarget") {
                 field.read(morph, child.Attributes().Get(place++).mValue);

@@ -54,7 +54,7 @@ void FirstPersonSplashes::Follow(std::span<const Point> points)
 void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, const Fall& fall,
                                const BFColor& colour)
 {
-    constexpr float kOpen = 0.5f; // minimum cosine of the angle between the surface normal and the water
+    constexpr float kOpen = 0.5f; // cosine of the greatest angle at which a surface faces the water
     std::vector<std::size_t> open;
     for (std::size_t i = 0; i < points.size(); ++i) {
         if (-points[i].up.GetNormalized().Dot(fall.direction) >= kOpen) {

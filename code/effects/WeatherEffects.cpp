@@ -189,7 +189,7 @@ void WeatherEffects::UpdateSplashes(float seconds)
         return; // nothing gets wet
     }
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {
-        constexpr float kMore = 10; // more than on the player's weapon
+        constexpr float kMore = 10; // times the rate on the player's weapon
         const auto* const human = dynamic_cast<const SimHuman*>(&object);
         if (!human || human->IsDead() || !human->mMixer || !human->mActor ||
             !human->mActor->IsVisibleThisFrame() || (isOwnSeen && player == human) ||

@@ -187,7 +187,7 @@ int HandleMain(const StartOptions& options)
     if (options.mIsUnattended && !options.mMission.empty()) {
         win::SetTitle(window, options.mMission);
     }
-    const bool hasFailed = game->GetState() == OzeGameMgr::kStopped; // such as a server whose port is taken
+    const bool hasFailed = game->GetState() == OzeGameMgr::kStopped; // a server's port may be taken
     if (!hasFailed) {
         game->Start();
         LogMemory("Game started");

@@ -99,7 +99,7 @@ std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
          .start = {&G::InitManager<BFClockMgr>, "CLOCK_MGR: ", 611, "Clock manager initialized"},
          .updates = 10, .ends = 130},
         {.of = {OzeGameConstants::Create}, .made = "Constants created"},
-        // Starts before all managers that handle messages, and ends after those that do so until their end.
+        // Starts before all managers that handle messages. Ends after those that handle them to the end.
         {.of = kOf<OzeMessageMgr>, .made = "Message manager created",
          .starts = 20,
          .start = {&G::InitManager<OzeMessageMgr>, "MESSAGE_MGR: ", 600, "Message manager initialized"},

@@ -22,7 +22,7 @@ inline constexpr std::uint32_t kBindSlowly = 0x20;      // slowed down, and inde
 inline constexpr std::uint32_t kBindStick = 0x80;       // has a dead zone
 // What the message carries, in this order:
 inline constexpr std::uint32_t kBindSendKey = 0x8000;
-inline constexpr std::uint32_t kBindForObject = 0x100000; // the player's object; not sent without one
+inline constexpr std::uint32_t kBindForObject = 0x100000; // the player's object; without one, nothing is sent
 inline constexpr std::uint32_t kBindSendValue = 0x2000;
 inline constexpr std::uint32_t kBindSendPressed = 0x1000;
 inline constexpr std::uint32_t kBindSendCursor = 0x4000;

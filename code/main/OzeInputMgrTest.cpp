@@ -311,7 +311,7 @@ TEST_F(OzeInputMgrTest, SecondPlayerOfASplitScreenHasAGamePad)
     mGame.game.Update();
     EXPECT_EQ(side.GetInt(1), 0);
 
-    for (const bool types : {true, false}) { // the first player, into the console
+    for (const bool types : {true, false}) { // whether the first player types into the console
         PostToLocalSlot(kMsgBlockGameInput, types);
         SendLocalNotification(types ? kInputConsole : kInputOnFoot);
         pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, types ? 1 : 0);

@@ -130,7 +130,7 @@ private:
 
     struct Award {
         std::uint8_t holder = kNoPlayerSlot;
-        std::int32_t value = 0; // to be exceeded by the next holder
+        std::int32_t value = 0; // the next holder must exceed it
     };
     struct HostTimers {
         bool isOn = false;

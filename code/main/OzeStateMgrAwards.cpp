@@ -121,7 +121,7 @@ std::int32_t OzeStateMgr::GetLeastWounds() const
 
 void OzeStateMgr::ResetAward(AwardKind kind)
 {
-    constexpr std::int32_t kLongLife = 119999, kStreak = 1; // to be exceeded; kLongLife is in ms
+    constexpr std::int32_t kLongLife = 119999, kStreak = 1; // values to beat; kLongLife is in ms
     mAwards[kind] = {kNoPlayerSlot, kind == kLongestLife  ? kLongLife
                                     : kind == kSteadyHand ? kStreak
                                                           : GetLeastWounds()};

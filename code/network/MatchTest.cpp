@@ -27,7 +27,7 @@ using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
 constexpr const char* kRole = "BRIMWALL_MATCH_ROLE";       // "server" or a player's name
-constexpr const char* kAddress = "BRIMWALL_MATCH_ADDRESS"; // the process's own
+constexpr const char* kAddress = "BRIMWALL_MATCH_ADDRESS"; // this process's own address
 constexpr const char* kServer = "BRIMWALL_MATCH_SERVER";   // where a player finds the server
 constexpr const char* kNotes = "BRIMWALL_MATCH_NOTES";     // the folder for the notes below
 

@@ -20,7 +20,7 @@ public:
         kNatUnknown = 14,
         kCancelled = 15,
         kWaiting = 16,
-        kWaitingForReply = 17, // for the answer to a login, even after a cancel
+        kWaitingForReply = 17, // to a login; a cancel also waits for it
         kGetAddresses = 18,
         kConnectRouter = 19,
         kLogIn = 20,

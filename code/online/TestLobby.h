@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 #include <string>
 
-// Runs the online service of tools/lobby as a separate process, as keys and links exist once per process.
+// Runs the online service of tools/lobby as a separate process, as all links of a process share their keys.
 class TestLobby {
 public:
     TestLobby() : mProgram(popen(("exec \"" + GetProgramFolder() + "lobby\"").c_str(), "r"))

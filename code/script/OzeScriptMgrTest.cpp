@@ -20,7 +20,7 @@ protected:
         M::Destroy();
         BFGameObjectMgr::Destroy();
     }
-    int WaitForEnd() // returns seconds, with ten updates in each
+    int WaitForEnd() // returns the seconds that it took
     {
         mData.state.SetState(State::MakeState(State::kTypePlaying, State::kAlone));
         int tenths = 0;

@@ -97,7 +97,7 @@ bool AddCall(ScriptBlock& block, const std::vector<Word>& words)
 bool AssembleScript(std::istream& source, ScriptFile& script, std::string& error)
 {
     ScriptFile written;
-    std::unique_ptr<ScriptBlock> block; // the one that hasn't ended yet
+    std::unique_ptr<ScriptBlock> block; // null between blocks
     std::string line;
     for (int number = 1; std::getline(source, line); ++number) {
         const std::vector<Word> words = SplitLine(line);

@@ -69,7 +69,7 @@ TEST_F(SimBlastsTest, EffectTextSetsTheDelay)
     const auto yard = BFRef<Probe>::Take(new Probe("yard"));
     struct Case {
         const char* text;
-        float earlier, later; // seconds: before the explosion, and until after it
+        float earlier, later; // seconds to wait before the explosion, then until it is over
     };
     for (const Case& c : {Case{"blast(1)(0.5)", 0.4f, 0.2f}, {"blast(2)", 0, 0.05f}, {"blast", 0, 0.05f}}) {
         SCOPED_TRACE(c.text);

@@ -10,7 +10,7 @@ class SimDynamic;
 // Loads a map, creates controllers for its interactive objects and snaps the mission's places to the floors.
 class SimMapLoad {
 public:
-    void CreateMapObjectController(Actor& actor); // by the tags in its name
+    void CreateMapObjectController(Actor& actor); // the tags in its name decide the class
 
 protected:
     SimMapLoad() = default;

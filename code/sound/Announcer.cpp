@@ -8,7 +8,7 @@
 
 namespace {
 
-struct Words { // of both sides
+struct Words { // one for each side
     const char *corvale, *mercenaries;
 };
 

@@ -23,7 +23,7 @@ bool IsLastCry(const BFString& event) // heard to its end, though the person is 
     return event == "ENwounded" || event == "ENonfire";
 }
 
-// This character is heard by radio wherever he is.
+// This character is heard by radio at any distance.
 bool IsKallum(const SimHuman& human)
 {
     BFString name = human.mName;

@@ -100,7 +100,7 @@ void HumanAI::ScanForOpening()
     }
     const auto best =
         std::size_t(std::max_element(distances.begin(), distances.begin() + count) - distances.begin());
-    const auto countOpen = [&](std::size_t step) { // next to the best one
+    const auto countOpen = [&](std::size_t step) { // consecutive open directions beside the best one
         std::size_t open = 0;
         while (open < count - 1 && distances[(best + (open + 1) * step) % count] >= kOpen) {
             ++open;

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr float kShortestFrame = 0.00001f;
-constexpr float kMostPitch = kBFPi / 3; // greatest angle up and down, and greatest turn per second
+constexpr float kMostPitch = kBFPi / 3; // limit up and down, and for the change per second
 
 // Turns from one yaw towards another, the shorter way round.
 float TurnYaw(float from, float to, float most)

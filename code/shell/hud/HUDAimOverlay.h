@@ -26,7 +26,7 @@ private:
     void DrawBreath();
     void DrawArrow(Arrow arrow);
     void PutCentred(std::size_t piece, float x, float y, const BFColor& colour, int flip = kPlain);
-    void Track();         // the target
+    void Track();         // follows the designated target
     void SubmitMarkers(); // over teammates and the target
     void HandleTarget(const BFGameMessage& message);
     void HandleReset(const BFGameMessage&) { mTarget = -1; }

@@ -22,8 +22,8 @@ struct HUDStatus {
     const SimHuman* watched = nullptr;             // by the camera
     std::int8_t context = kInputOnFoot;            // an OzeInputContext, depending on the camera
     float respawnDelay = 0;                        // seconds until the respawn is forced
-    std::uint32_t health = 0, stance = 0, gas = 0; // as SimHuman has them
-    bool isScoped = false, isOnLadder = false;     // a sniper's scope
+    std::uint32_t health = 0, stance = 0, gas = 0; // same values as in SimHuman
+    bool isScoped = false, isOnLadder = false;     // isScoped: looks through a sniper's scope
     bool looksThroughRedDot = false, looksThroughRifleScope = false;
     bool isReloading = false, hasNightVision = false;
     bool isPlayerLed = true; // not by a script

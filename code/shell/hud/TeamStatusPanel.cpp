@@ -9,7 +9,7 @@
 void TeamStatusPanel::Refresh()
 {
     constexpr std::size_t kFont = 0;
-    constexpr std::uint16_t kNameWidth = 84; // pixels, up to the health
+    constexpr std::uint16_t kNameWidth = 84; // pixels; the health is to the right
     const SimHuman* const player = GetSimHumanForPanel("TeamStatusPanel", 301, "TeamStatusPanel");
     mCount = 0;
     const FireTeam* const team = OzeRulesMgr::Get()->GetSideFireTeam(OzeRulesMgr::kPlayersSide);

@@ -19,7 +19,7 @@ struct LoadoutProfile {
     static void ApplyClassBuiltIn();
     static void ApplyBuiltIn(); // for a game without classes
 
-    std::int32_t mTeam = -1; // when it was saved, like class and game type
+    std::int32_t mTeam = -1; // team, class and game type when it was saved
     std::int32_t mClass = 0;
     std::int32_t mGameType = 0;
     Loadout mLoadout;

@@ -43,7 +43,7 @@ struct HumanUse {
     bool mIsRefreshDue = true;
     int mFrame = 0; // counts the frames between two raycasts
 
-    std::int32_t mObject = -1; // id of the object in use, and when that began
+    std::int32_t mObject = -1; // id of the object in use; mStartTime: when that began
     float mStartTime = -1;
     bool mIsKeyWaiting = false; // pressed while the hands were busy: acts once they are free
     std::int32_t mDoor = -1;    // id of the door that is being moved slowly

@@ -110,7 +110,7 @@ public:
     bool LoadModels();
     void SetLod(std::uint32_t lod);
     void SetMotionClass(std::uint32_t side); // selects that side's set of motions
-    void RebuildWeaponNodes();               // of the equipment on the body
+    void RebuildWeaponNodes();               // updates the equipment shown on the body
     void CollectAttachmentNodes(std::vector<BFGroupNode*>& nodes) const { mGear.CollectNodes(nodes); }
     void SetAttachmentsVisible(bool on) { mGear.SetVisible(on); }
     void EnterWorld() override;

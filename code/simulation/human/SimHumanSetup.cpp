@@ -145,7 +145,7 @@ void SimHuman::ApplyPlayerClass()
     if (isRecon || isDemo) {
         const float factor = isRecon ? 0.8f : 1.5f;
         DamageModel damage = mState.mControls.mDamage;
-        for (std::size_t i = isRecon ? 1 : 0; i < DamageModel::kLocationCount; ++i) { // heads stay as tough
+        for (std::size_t i = isRecon ? 1 : 0; i < DamageModel::kLocationCount; ++i) { // recon: not the head
             const int points = std::clamp(int(float(damage.mMaximum[i]) * factor), 1, 127);
             damage.mCurrent[i] = std::int8_t(points);
             damage.mMaximum[i] = std::min(damage.mMaximum[i], std::uint8_t(points)); // else it is a wound

@@ -45,7 +45,7 @@ public:
 
     void MakeKeyFrame();                                                 // with the current time
     void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // and the held keys
-    void ReplaceKeys(std::uint16_t held);                                // in its events
+    void ReplaceKeys(std::uint16_t held);                                // corrects its key events
     // Whether a person can get from the place in that state to the place in this update within that time.
     bool FitsDelta(const BFObjectState& state, float seconds) const;
     bool IsKeyFrame() const override { return mValid && (mIsKeyFrame || (mParts & kEvents) != 0); }

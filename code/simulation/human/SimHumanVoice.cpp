@@ -165,7 +165,7 @@ void SimHuman::UpdateCivilianCue(float now)
 
 void SimHuman::UpdateHostageCue(float now)
 {
-    constexpr float kPause = 3; // at least
+    constexpr float kPause = 3; // seconds between two cues, at least
     if (IsDead() || now - mVoice.mLastCue < kPause) {
         return;
     }

@@ -30,8 +30,8 @@ void HumanMotionControlMixer::WriteState(std::ostream& out) const
         const bool isKept = IsControllerActive(slot) && !(dropsItem && slot == kItemSlot);
         running = std::uint16_t(running | (isKept ? 1u << slot : 0));
     }
-    // Progress on the HUD, look blend, forced motion and blocked slots: all of them follow from the running
-    // slots, unless a script holds the person.
+    // Unused: progress on the HUD, look blend and forced motion follow from the running slots. So do the
+    // blocked slots, unless a script holds the person.
     WriteBytes(out, std::uint32_t(0));
     WriteBytes(out, std::uint16_t(0));
     WriteBytes(out, 0.0f);

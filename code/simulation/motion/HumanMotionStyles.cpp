@@ -255,7 +255,7 @@ Number ChooseReload(const MotionFacts& facts)
     return (IsTrained(facts) ? kTrained : kOthers)[std::size_t(facts.mReload)];
 }
 
-Handlers ChooseSwap(const MotionFacts& facts, bool draws) // of the weapon in hand
+Handlers ChooseSwap(const MotionFacts& facts, bool draws) // to draw or holster the weapon in hand
 {
     const bool isPistol = facts.HasPistol();
     static constexpr Number kRifles[] = {262, 266, 270}, kPistols[] = {264, 268, 272};

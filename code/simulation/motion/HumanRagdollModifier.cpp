@@ -19,7 +19,7 @@
 namespace {
 
 constexpr float kJointTorque = 0.25f; // friction of a loose joint; with more, legs would stay up
-constexpr float kHeld = 19;           // extra friction right after death, as a multiple
+constexpr float kHeld = 19;           // extra friction right after death, in multiples of kJointTorque
 constexpr float kFallTime = 2;        // seconds until the extra friction is gone
 
 // Shared by all people and loaded on first use. Null if the file is missing; then shots can't hit limbs.

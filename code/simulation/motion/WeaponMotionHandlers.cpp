@@ -177,7 +177,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {2, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {140, 139}, kFirst},                   // box magazine
     {3, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {135, 134}, kFirst},                   // pistol
     {4, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {142, 141}, kFirst},                   // from above
-    {7, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {148, 147}, kFirst},                   // bull-up
+    {7, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {148, 147}, kFirst},                   // bullpup
     {6, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {136}, kFirst},                           // chain
     {5, kSoldierArmsLayer, 10, kAfterwards, kNoAxis, IfEmpty, {146, 145, 143, 144}, kReloadsShells}, // shells
     {255, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {149}, kFirst}, // front magazine

@@ -117,7 +117,7 @@ private:
     bool AreLocksBroken() const;
     bool BreakIn(DamageInfo& damage, ExplosionVisual kind, bool isCore);
     void HangOnHinge();
-    void ReleaseLeaf(); // to physics
+    void ReleaseLeaf(); // lets physics move it
     void ThrowLeaf(float force, bool wasClosed);
 
     std::uint32_t mDoorFlags = 1 << 6;

@@ -41,7 +41,7 @@ private:
     void RequestState(State state) const;
     void ChangeState(const BFGameMessage& message);
     void ResumeSweep(float since);
-    void EndViews(); // of players on this machine
+    void EndViews(); // players on this machine stop looking through it
     void PlayStateSound();
     void StopSound();
     void UpdateLight() const;

@@ -277,7 +277,7 @@ void DoorGrenadeBehavior::SkipHarmfulTargets(const GrenadeRisk& risk)
 bool DoorGrenadeBehavior::FindThrow(const HumanAI& agent, const GrenadeRisk& risk, bool isMateBefore,
                                     bool isStunOnly)
 {
-    const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // flashbangs may go off nearer
+    const float tolerance = mThrowStyle == HumanAIInventory::kFlash ? 5 : 3; // flashbangs may miss by more
     const BFVector3 target = mTargets.back();
     const bool isSafe = risk.IsSafe(target),
                isFree = isSafe && !isMateBefore && mAim.Find(agent, target, tolerance);

@@ -25,7 +25,7 @@ private:
     BehaviorOutcome Settle(HumanAI& agent);
     void GiveUp(HumanAI& agent) const;
 
-    BFVector3 mFrom; // unless mFromGiven is set, the team's threats count
+    BFVector3 mFrom; // what to take cover from; if not given, the team's threats
     bool mFromGiven = false;
     CoverPlace mPlace;
     BFVector3 mCoverPosition;

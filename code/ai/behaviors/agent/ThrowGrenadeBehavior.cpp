@@ -23,7 +23,7 @@ namespace {
 
 constexpr float kLongestHold = 2, kRecoveryTime = 0.5f, kPatience = 5;
 constexpr float kLongestWait = 1.5f; // for orders: lets the player get away
-constexpr float kLongestStep = 0.3f; // to the exact place, once ready
+constexpr float kLongestStep = 0.3f; // seconds that the last steps to the exact place may take
 constexpr float kNextDecision = 8;   // after a failed throw
 
 } // namespace

@@ -232,7 +232,7 @@ bool ClearRoomBehavior::IsThrowerToOpen(const FireTeamAI& team) const
 {
     const HumanAI* const second = GetMember(1);
     return UsesGrenade() && IsSecondKeptOut(team) && !HasGrenade(*GetMember(0)) && HasGrenade(*second) &&
-           CanBreach(*second) && mBreachMethod != OpenDoorBehavior::kCharge; // it may be in place
+           CanBreach(*second) && mBreachMethod != OpenDoorBehavior::kCharge; // it may be placed already
 }
 
 // If the opener has died, the next member takes over. Null if nobody is left.

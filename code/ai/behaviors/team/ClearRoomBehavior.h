@@ -14,7 +14,7 @@ class SimExplosive;
 enum VoiceCue : std::int32_t;
 
 // Clears a room through one doorway: the team stacks up beside the door, opens it, throws a grenade if
-// ordered, goes in one after another and sweeps the corners. Of up to four roles, the first two enter first.
+// ordered, goes in one after another and sweeps the corners. Up to four members go in, roles 0 and 1 first.
 class ClearRoomBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 35, .classID = 179, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:

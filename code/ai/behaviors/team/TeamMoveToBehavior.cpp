@@ -170,7 +170,7 @@ void TeamMoveToBehavior::Begin(FireTeamAI& team, HumanAI& player)
         return mate->mSimHuman->GetHealthState() >= SimHuman::kHurt;
     });
     mates.resize(std::min(mates.size(), mInPlace.size()));
-    team.SetLeader(*mates[0]); // also after a zone, as the others follow the leader
+    team.SetLeader(*mates[0]); // chosen again after each zone, as the others follow the leader
     player.mFormationSlot = kPlayersSlot;
     const float distance = BFVector3::Distance(team.GetLeader()->mPosition, mTargetLocation);
     for (std::size_t i = 0; i < mates.size(); ++i) {
