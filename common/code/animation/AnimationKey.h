@@ -23,7 +23,7 @@ struct AnimationKey {
 
     bool IsRotation() const { return type == kRotation || type == kTurn; }
     static void Prepare(std::span<AnimationKey> track);
-    Value Interpolate(float fraction, const AnimationKey& next) const; // no value for kPosition, kRotation
+    Value Interpolate(float fraction, const AnimationKey& next) const; // empty for kPosition and kRotation
 
     bool ReadBin(std::istream& in); // including the type
     void WriteBin(std::ostream& out) const;

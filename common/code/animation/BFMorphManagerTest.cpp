@@ -20,7 +20,7 @@ protected:
             model = loader.LoadCharacterCHR("head.chr", rootBone);
             manager.SetModels({model, model});
         }
-        float GetMove(float time) // of the vertex that moves most
+        float GetMove(float time) // displacement of the vertex that moves most
         {
             manager.Update(time);
             float most = 0;

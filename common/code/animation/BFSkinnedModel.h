@@ -43,7 +43,7 @@ public:
     bool SetSkeleton(std::shared_ptr<SkeletonInstance> skeleton);
     SkeletonInstance* GetSkeleton() const { return mSkeleton.get(); }
     const std::shared_ptr<SkeletonInstance>& ShareSkeleton() const { return mSkeleton; }
-    void SetBounds(const BFSphere& bounds); // of the skeleton's current pose
+    void SetBounds(const BFSphere& bounds); // the skeleton's bounds in its current pose
 
     // Shapes that a face can take on. The morph is their current sum: an offset for each position of the
     // skin, or empty if no shape is active.

@@ -6,8 +6,8 @@
 
 class BFRoom;
 
-// The light at a person's position: combines all lights of the room into an ambient one and a directional
-// one, which comes from where most of the light does.
+// The light at a person's position. Approximates all lights of the room by an ambient light and a directional
+// one from where most of the light comes.
 class CharacterLight {
 public:
     using SunTest = std::function<bool(const BFVector3& toSun)>;

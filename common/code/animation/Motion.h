@@ -105,7 +105,7 @@ protected:
 private:
     BFVector3 GetDisplacement(std::size_t key) const;
 
-    std::vector<BFVector3> mKeyDisplacements; // per frame, for each key but the last
+    std::vector<BFVector3> mKeyDisplacements; // per-frame displacement from each key to the next
     std::vector<BFVector3> mPath;             // displacement at the start of each key
 };
 

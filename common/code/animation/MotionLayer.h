@@ -22,7 +22,7 @@ public:
         Fade fade = Fade::None;
         bool isEnabled = true; // no higher layer claims it
     };
-    struct Sums { // of all layers, for one bone
+    struct Sums { // totals over all layers for one bone
         float bias = 0, inverse = 0, normaliser = 0;
     };
 
@@ -64,7 +64,7 @@ public:
     bool mIsExclusive = false;
     float mPriority = 1;                                // within its group
     MotionLayer *mPrevious = nullptr, *mNext = nullptr; // neighbours in its group
-    std::uint32_t mEventBits = 0;                       // of the newest motion that plays
+    std::uint32_t mEventBits = 0;                       // event mask of the newest motion
 
 private:
     struct Entry {

@@ -11,7 +11,7 @@
 // the item in hand.
 class MotionManager {
 public:
-    static constexpr float kFrameRate = 60; // of motions, unless SetTimeScale changes it
+    static constexpr float kFrameRate = 60; // default playback rate; see SetTimeScale
 
     MotionManager(std::size_t layerCount, float scale, std::size_t rowCount = 1);
     MotionManager(const MotionManager&) = delete;
@@ -35,14 +35,14 @@ public:
     MotionLayer& GetLayer(std::size_t layer) { return mLayers[layer]; }
     const MotionLayer& GetLayer(std::size_t layer) const { return mLayers[layer]; }
     void LinkLayers(std::size_t first, std::size_t second); // forms a group, whose motions stay in step
-    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // and all bones below them
+    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // with all bones below
 
     // MotionManagerCharacters.cpp: models, by row, entry and level of detail. Each LoadCharacter adds the
     // next level to the entry; the first model of a row determines its skeleton.
     bool LoadCharacter(const BFString& file, std::size_t row, std::size_t entry,
                        const CharacterLoader::Textures* textures);
     void ShowCharacter(std::size_t row, const BFRef<BFSkinnedModel>& model); // the row's only model, or null
-    bool SetLevelOfDetail(std::size_t level); // or the coarsest there is; true if a model changes
+    bool SetLevelOfDetail(std::size_t level); // uses the coarsest if there are fewer; true if a model changes
     BFSkinnedModel* GetCharacter(std::size_t row, std::size_t entry) const; // the visible level, or null
     std::vector<BFRef<BFSkinnedModel>> GetLevels(std::size_t row, std::size_t entry) const;
     struct Attachment {

@@ -48,7 +48,7 @@ struct Walk {
     const char* name;
     std::uint16_t motion;
     std::uint8_t axes;
-    float speed; // of playback
+    float speed; // playback speed
     BFVector3 velocity;
 };
 const Walk kWalks[] = {

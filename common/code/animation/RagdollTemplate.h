@@ -17,7 +17,7 @@ struct RagdollTemplate {
     };
     // In radians: the greatest sideways swing, the least and greatest bend, the least and greatest twist.
     using Limits = std::array<float, 5>;
-    struct Joint { // at the bone of `body`
+    struct Joint { // located at the bone of `body`
         std::int32_t body = 0, parent = 0;
         BFVector3 twist{1, 0, 0}, hinge{0, 1, 0}; // axes relative to `body`, in the bind pose
         Limits stiff{}, loose{};

@@ -39,7 +39,7 @@ public:
     // Takes a point from the bind pose to the bone's current pose.
     BFMatrix43 GetSkinMatrix(std::size_t bone) const;
     std::span<const BFMatrix43> GetSkinMatrices(); // computed once per pose
-    BFSphere GetBounds() const;                    // of the bones, plus kRim
+    BFSphere GetBounds() const;                    // encloses the bones, with a margin of kRim
     static constexpr float kRim = 0.3f;            // margin for flesh, helmets and gun barrels
 
 private:

@@ -43,7 +43,7 @@ private:
         std::uint32_t search = 0;
         std::int32_t parent = kNone;
         float cost = 0, estimate = 0;
-        std::uint32_t order = 0; // of its newest candidate; 0 once expanded
+        std::uint32_t order = 0; // order of the newest candidate; 0 once expanded
     };
     struct Candidate {
         float sum;

@@ -61,7 +61,7 @@ public:
     void Describe(BFString& text) const;
     // The address is in network byte order, the port in host order, as in net::Socket.
     bool ToSockaddr(std::uint32_t& address, std::uint16_t& port) const;
-    static BFAddress FromSockaddr(std::uint32_t address, std::uint16_t port); // of kind kRaw
+    static BFAddress FromSockaddr(std::uint32_t address, std::uint16_t port); // returns a kRaw address
 
     bool Write(BFNetStream& stream) const;
     bool Read(BFNetStream& stream); // leaves the address cleared on failure

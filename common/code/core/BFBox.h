@@ -54,5 +54,5 @@ struct BFBox {
                  {max.x, min.y, max.z}}};
     }
     BFVector3 GetCenter() const { return min + (max - min) * 0.5f; }
-    float GetRadius() const { return BFVector3::Distance(GetCenter(), min); } // of the bounding sphere
+    float GetRadius() const { return BFVector3::Distance(GetCenter(), min); } // radius of the bounding sphere
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-std::map<std::uint32_t, BFCPUInfo::Leaf> gLeaves; // of the processor under test
+std::map<std::uint32_t, BFCPUInfo::Leaf> gLeaves; // what CPUID returns on the simulated processor
 
 bool ReadLeaf(std::uint32_t number, BFCPUInfo::Leaf& leaf)
 {

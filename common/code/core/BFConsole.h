@@ -79,7 +79,7 @@ private:
     Registry<BFConsoleType> mTypes;
     Names<BFString> mAliases;
     int mAccessLevel = 0;
-    int mDepth = 0;     // of nested Execute calls
+    int mDepth = 0;     // nesting level of Execute
     int mLinesLeft = 0; // lines that the outermost Execute may still run
     std::deque<BFString> mOutput;
     void (*mCallback)(const char* text) = nullptr;

@@ -12,7 +12,7 @@ namespace {
 
 struct Case {
     std::string name;
-    int status; // of the process: the signal that ended it
+    int status; // signal that ends the process, or 0
     std::vector<std::string> texts;
     std::string build = {}; // folder of another build to use
 };

@@ -50,7 +50,7 @@ public:
     bool Exists(const BFString& name) const;
     BFFINDFILE CreateFileList(const BFString& fileSuffix, std::string_view directorySuffix) const;
 
-    // Makes a file that the game has written findable. False if only the file was new, not its folder.
+    // Lets searches find a file that the game has written. False if only the file was new, not its folder.
     bool PrepareWritePath(const BFString& fileName, const BFString& folder);
 
     const BFString& GetBaseFolder() const { return mBaseFolder; }                         // ends with '/'

@@ -4,7 +4,7 @@
 
 #include <utility>
 
-// Tests for points and segments on the floor.
+// Intersection tests in the ground plane.
 
 enum class BFLineMeeting { kApart, kMeet, kParallel };
 

@@ -4,7 +4,7 @@
 
 // An affine transform: p * rotation + translation. BFMatrix43{q.ToMatrix3(), position} places an object.
 struct BFMatrix43 {
-    BFMatrix3 rotation{}; // with scale, if any
+    BFMatrix3 rotation{}; // may include a scale
     BFVector3 translation{};
 
     BFMatrix43& operator+=(const BFMatrix43& m); // element by element, for weighted sums

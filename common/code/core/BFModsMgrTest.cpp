@@ -22,7 +22,7 @@ protected:
         BFFileSystem::Get().BuildRoots("data/");
         mMods.ScanMods();
     }
-    std::string GetSearchOrder() const // of the enabled roots; the manager's entries must match it
+    std::string GetSearchOrder() const // lists the enabled roots; checks that the manager's entries match
     {
         std::string order;
         for (int i = 0; i < mMods.GetModCount(); ++i) {

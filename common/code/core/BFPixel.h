@@ -37,7 +37,7 @@ enum class BFPixelFormat : std::uint8_t {
 struct BFPixelLayout {
     std::uint32_t bitsPerPixel;
     std::uint32_t bitsPerIndex;     // 0: no palette
-    BFPixelFormat entryFormat;      // of a pixel, or of a palette entry
+    BFPixelFormat entryFormat;      // format of a pixel or palette entry
     std::array<int, 4> channelBits; // red, green, blue, alpha
 };
 const BFPixelLayout& GetLayout(BFPixelFormat format);

@@ -27,5 +27,5 @@ public:
 private:
     std::uint32_t mSeed;
     std::array<std::uint32_t, 55> mTable;
-    std::uint32_t mIndex; // of the last number drawn
+    std::uint32_t mIndex; // position of the last number drawn
 };

@@ -42,7 +42,7 @@ public:
     operator std::string_view() const { return View(); }
     int GetLength() const { return int(View().size()); }
     bool IsEmpty() const { return View().empty(); }
-    std::uint32_t GetCapacity() const; // of the buffer, with the terminating zero
+    std::uint32_t GetCapacity() const; // buffer size, including the terminating zero
 
     void AssignIfDifferent(const BFString& other);
     void Assign(const char* text, int length); // may point into the old text

@@ -11,7 +11,7 @@ template <class Character> struct BFTextValue {
     using Char = Character;
 
     BFSharedCount holders;
-    std::uint32_t capacity = 0; // of the buffer, with the terminating zero
+    std::uint32_t capacity = 0; // buffer size, including the terminating zero
     std::uint32_t length = 0;
     Char* text = nullptr;
 };

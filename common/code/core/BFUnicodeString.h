@@ -18,7 +18,7 @@ public:
     BFUnicodeString& operator=(BFUnicodeString other) noexcept;
 
     std::u16string_view View() const;
-    std::uint32_t GetCapacity() const; // of the buffer, with the terminating zero
+    std::uint32_t GetCapacity() const; // buffer size, including the terminating zero
 
 private:
     StringValue* mValue = nullptr; // null is empty

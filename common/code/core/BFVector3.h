@@ -32,7 +32,7 @@ struct BFVector3 {
     friend BFVector3 operator*(BFVector3 v, float s) { return v *= s; }
     friend BFVector3 operator*(float s, BFVector3 v) { return v *= s; }
     friend BFVector3 operator/(BFVector3 v, float s) { return v /= s; }
-    friend bool operator==(const BFVector3& a, const BFVector3& b) { return (a - b).IsZero(); } // tolerant
+    friend bool operator==(const BFVector3& a, const BFVector3& b) { return (a - b).IsZero(); } // approximate
 
     float Dot(const BFVector3& v) const { return x * v.x + y * v.y + z * v.z; }
     BFVector3 Cross(const BFVector3& v) const
@@ -52,11 +52,11 @@ struct BFVector3 {
 
 std::ostream& operator<<(std::ostream& out, const BFVector3& v);
 
-float AngleBetween(const BFVector3& a, const BFVector3& b); // of unit vectors
+float AngleBetween(const BFVector3& a, const BFVector3& b); // for unit vectors
 float AngleBetweenDirections(const BFVector3& a, const BFVector3& b);
 // Yaw turns from x towards y; a positive pitch looks down.
 BFVector3 DirectionFromAngles(float yaw, float pitch = 0);
 float YawOf(const BFVector3& direction);   // in [0, 2 pi)
-float PitchOf(const BFVector3& direction); // of a unit vector
+float PitchOf(const BFVector3& direction); // for a unit vector
 // Two directions perpendicular to v.
 std::pair<BFVector3, BFVector3> BasisFromVector(const BFVector3& v);

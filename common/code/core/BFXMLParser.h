@@ -54,7 +54,7 @@ private:
     std::string mStopName;
     bool mStopped = false;
     const char* mErrorText = "";
-    std::string mText; // of the current token
+    std::string mText; // the current token
     std::array<char, 16384> mBuffer;
     std::size_t mNext = 0;
     std::size_t mFilled = 0;

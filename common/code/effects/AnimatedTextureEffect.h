@@ -25,7 +25,7 @@ private:
 
     std::vector<BFRef<BFSurface>> mFrames;
     std::vector<BFRef<BFPCPrimitive>> mMaterials; // created when a frame is first shown
-    float mPeriod = 0;                            // of all frames, in seconds
+    float mPeriod = 0;                            // duration of all frames together, in seconds
     std::size_t mFrame = 0;
 
     Mode mMode = kScroll;

@@ -17,7 +17,7 @@
 
 namespace {
 
-enum Mode { kIntoMap, kReceive = 2 }; // of the material
+enum Mode { kIntoMap, kReceive = 2 }; // values of BFPCPrimitive::Effect::mode
 
 float gLightScale = 0.8f; // how dark shadows are
 bool gShowsMap = false;
@@ -64,7 +64,7 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
     mLightCamera.mAspect = 1;
     if (caster.light->mKind == BFLightNode::kDirectional) {
         constexpr float kFar = 100, kLowSun = -0.57357645f;
-        constexpr float kLength = 3, kLowLength = 7, kSteepness = 1.7434467f; // of the shadow, in radii
+        constexpr float kLength = 3, kLowLength = 7, kSteepness = 1.7434467f; // shadow length, in radii
         const bool isLow = kLowSun < forward.z && forward.z <= 0;
         const float length = kLength + (isLow ? kLowLength * (1 + kSteepness * forward.z) : 0);
         eye = bounds.center - kFar * forward;
@@ -73,7 +73,7 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
         mLightCamera.mFieldOfView = 2 * std::atan(radius / kFar);
         mRange = length * radius + mLightCamera.mFar;
     } else {
-        constexpr float kNearest = 1.1547005f, kLeastNear = 0.1f; // the first in radii
+        constexpr float kNearest = 1.1547005f, kLeastNear = 0.1f; // kNearest is in radii
         eye = caster.light->GetWorld().position;
         const BFVector3 way = bounds.center - eye;
         float distance = way.Dot(forward);

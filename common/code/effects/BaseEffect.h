@@ -43,7 +43,7 @@ public:
     virtual void SetRoom(BFRoom* room) { mRoom = room; }
     BFRoom* GetRoom() const { return mRoom; }
     bool IsRoomVisible() const;
-    bool IsRoomVisible(const BFSphere& bounds) const; // or if they touch a visible neighbour
+    bool IsRoomVisible(const BFSphere& bounds) const; // also true if they touch a visible neighbour
 
     // Milliseconds since the end of the delay; nothing before that. The first call starts the clock.
     std::optional<float> GetAge(float now);

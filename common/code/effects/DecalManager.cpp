@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr const char* kName = "managed_decal"; // of all decal nodes
-constexpr std::size_t kMostMaterials = 4;      // of surfaces round one hit
+constexpr const char* kName = "managed_decal"; // name of all decal nodes
+constexpr std::size_t kMostMaterials = 4;      // surface materials collected around a hit
 
 std::vector<BFTriangle> Join(const std::vector<BFSimScene::Surface>& surfaces, bool (*takes)(std::uint32_t))
 {

@@ -22,7 +22,7 @@ public:
 
     struct Hit {                    // in world space
         BFVector3 point, direction; // the direction leads into the surface
-        std::uint32_t material = 0; // of the surface
+        std::uint32_t material = 0; // surface material at the point
         BFColor light;              // at the point
         const BFRoom* room = nullptr;
     };
@@ -57,7 +57,7 @@ private:
     BFProjectionClipper mClipper{mProjector};
     EffectFrames mHoleLook;
     BFRef<BFPCPrimitive> mReliefLook;       // null if the graphics card can't draw it
-    BFVector2 mCellOrigin, mCellSize{1, 1}; // of the hole in its texture
+    BFVector2 mCellOrigin, mCellSize{1, 1}; // the current hole's part of its texture
     std::vector<Decal> mHoles, mMarks;
     std::size_t mNextHole = 0, mNextMark = 0;
 };

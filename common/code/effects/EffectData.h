@@ -39,7 +39,7 @@ struct BaseEffectData {
     std::uint8_t mIsShared = 0; // stays prepared from one mission to the next
     EffectDataKind mKind;
     std::int32_t mExtra = -1;         // unused, but part of the file format
-    std::int32_t mResourceIndex = -1; // of its resources in the effect manager; -1: not prepared
+    std::int32_t mResourceIndex = -1; // index of its resources in the effect manager; -1: not prepared
 
 protected:
     virtual std::span<const EffectParameter> GetParameters() const { return {}; }
@@ -123,7 +123,7 @@ struct ParticleEffectData : BaseEffectData {
 
     BFString mEmitter = "unset"; // a model file that contains a particle emitter
     float mScale = 1, mDelay = 0;
-    float mWidth = 0, mLength = 0; // of the area where particles spawn; 0: as set in the emitter
+    float mWidth = 0, mLength = 0; // area where particles spawn; 0: as set in the emitter
     std::uint8_t mIsLooping = 0;   // runs until it is stopped
     float mDuration = 0, mGrow = 0, mFade = 0;
     std::uint8_t mHasPointForce = 0, mHasWind = 0, mCollides = 0;

@@ -17,7 +17,7 @@ public:
 
     // The frame at an age in milliseconds, or null.
     BFPCPrimitive* GetAt(float age) const;
-    float GetPeriod() const { return mPeriod; } // of all frames, in milliseconds
+    float GetPeriod() const { return mPeriod; } // duration of all frames, in milliseconds
     bool IsAnimated() const { return mMaterials.size() > 1; }
 
 private:

@@ -66,7 +66,7 @@ void ParticleEffect::SetPosition(const BFVector3& position)
 
 void ParticleEffect::SetSpeed(float speed)
 {
-    constexpr std::size_t kSpeed = 4; // in kGrowing
+    constexpr std::size_t kSpeed = 4; // index in kGrowing
     mEmitter->mSpeed = mFullValues[kSpeed] = speed;
 }
 

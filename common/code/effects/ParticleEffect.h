@@ -14,7 +14,7 @@ struct ParticleRequest {
     EffectPlace mPlace;
     bool mIsPooled = true; // false: created for this request alone
     float mScale = 1;
-    float mWidth = 0, mLength = 0; // of the area where particles spawn; 0: as set in the emitter
+    float mWidth = 0, mLength = 0; // area where particles spawn; 0: as set in the emitter
     bool mIsLooping = false;       // runs until it is stopped
     float mDelay = 0;
     float mDuration = 0, mGrow = 0, mFade = 0; // all 0: as long as particles spawn
@@ -52,7 +52,7 @@ public:
     bool IsStarted() const { return mIsStarted; }
     void SetPosition(const BFVector3& position);                  // relative to its node
     void KeepOrientation() { mRequest.mKeepsOrientation = true; } // does not turn with its node
-    void SetSpeed(float speed);                                   // of new particles
+    void SetSpeed(float speed);                                   // for new particles
     void SetColor(const BFColor& colour); // multiplies its own colours, whose alphas make it fade
     bool IsSelfLit() const { return mEmitter->mIsSelfLit; }
 
@@ -66,7 +66,7 @@ private:
     void Start();
     void Place();
     void Fade(float elapsed);
-    float GetSettleTime() const; // until as many particles die as spawn
+    float GetSettleTime() const; // time after which as many particles die as spawn
     void CatchUp();
     bool Respawn(float now);
 
@@ -77,8 +77,8 @@ private:
     BFVector3 mWallPlace; // where FindWalls was last called
     bool mIsStarted = false;
     bool mIsSettled = false;            // as many particles die as spawn
-    float mTotalTime = 0;               // after the delay
-    std::array<float, 6> mFullValues{}; // of the settings that grow and fade
+    float mTotalTime = 0;               // excludes the delay
+    std::array<float, 6> mFullValues{}; // full values of the settings that grow and fade
     float mElapsedTime = 0;
     float mSimulatedTime = -1; // paused while out of view
 };

@@ -15,7 +15,7 @@ namespace {
 constexpr std::size_t kSlots = 32;
 constexpr std::uint32_t kSide = 32;
 constexpr float kBorder = 1; // white rim, so that shadows have soft edges
-constexpr float kReach = 3;  // of a shadow, downwards, in radii
+constexpr float kReach = 3;  // how far shadows reach down, in radii
 
 // Changes when the caster moves, or an object that its shadow may reach.
 BFVector3 SumPlaces(const Actor& caster)

@@ -35,7 +35,7 @@ TEST(ScreenTriggerVolume, ContainsOnlyPointsInTheSpray)
 
 TEST(ScreenTriggerVolume, FollowsTheJet)
 {
-    for (const float lift : {0.5f, -9.8f}) { // of steam and of water
+    for (const float lift : {0.5f, -9.8f}) { // steam rises, water falls
         const auto emitter = BFRef<BFParticleEmitter>::Take(new BFParticleEmitter);
         emitter->mSourceType = BFParticleSettings::kFromAngles;
         emitter->mSpeed = emitter->mSize = 1;

@@ -9,7 +9,7 @@
 // All user options and the file that stores them.
 class BFBaseOptions {
 public:
-    static constexpr int kVersion = 2; // of the file format
+    static constexpr int kVersion = 2; // file format version
 
     struct Hardware {                     // determines the default settings
         int videoMemory;                  // in megabytes

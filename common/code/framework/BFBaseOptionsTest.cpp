@@ -206,7 +206,7 @@ TEST_F(BFBaseOptionsTest, HudThemeColoursAreParsed)
 {
     struct Case {
         int theme;
-        const char* text; // of theme 0
+        const char* text; // colours of theme 0
         float red, green, blue, alpha;
     };
     const Case kCases[] = {

@@ -60,7 +60,7 @@ public:
     }
 
     enum Flag : std::uint32_t {
-        kMissionNamed = 0x1, // on the command line
+        kMissionNamed = 0x1, // the command line names a mission
         kPlayReplay = 0x4,   // in the next update
         kAutoServe = 0x20,
         kServer = 0x80,

@@ -95,7 +95,7 @@ public:
     static constexpr float kSightSpeed = 1;       // moving faster reduces the sight range
     static constexpr float kBlindSpeed = 8;
     static constexpr float kLeastSight = 0.2f;
-    static constexpr float kSensorRange = 40; // of the motion sensor
+    static constexpr float kSensorRange = 40; // range of the motion sensor
 
     // AI
     static constexpr float kAimDelay = 0.25f;

@@ -45,7 +45,7 @@ public:
     bool IsDedicatedServer() const { return mIsDedicated; } // without picture, sound or a player of its own
     void SetDedicatedServer(bool isDedicated) { mIsDedicated = isDedicated; }
 
-    virtual const BFGameInfo* GetGameInfo() const { return nullptr; } // of the current game
+    virtual const BFGameInfo* GetGameInfo() const { return nullptr; } // describes the current game
     std::uint32_t GetGameID() const override;
     BFVersion GetVersion() const override;
     BFVersion GetRequiredVersion() const override;

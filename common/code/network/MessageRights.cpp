@@ -102,7 +102,7 @@ constexpr HostRow kFromHost[] = {
 
 constexpr HostRow kFromHostInMission[] = {
     {kMsgStartBodyMotionSlot1, kMsgStartBodyMotionSlot1},
-    {kMsgSetWeaponRaised, kMsgSetWeaponRaised}, // of computer-controlled characters
+    {kMsgSetWeaponRaised, kMsgSetWeaponRaised}, // for computer-controlled characters
     {kMsgCreateGameObject, kMsgCreateGameObject},
     {kMsgLoadGameObject, kMsgLoadGameObject},
     {kMsgSelectWeapon, kMsgSelectItem},

@@ -74,7 +74,7 @@ bool IsOnMap(const BFVector3& place)
            isBetween(box.min.z, place.z, box.max.z);
 }
 
-bool IsDoor(std::int32_t id) // or an object that no longer exists
+bool IsDoor(std::int32_t id) // also true for an object that no longer exists
 {
     constexpr std::uint16_t kDoor = 78;
     const BFGameObject* const thing = BFGameObjectMgr::Instance()->GetObject(id);

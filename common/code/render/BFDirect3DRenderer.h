@@ -125,7 +125,6 @@ public:
     //     desc.SetPrimaryTexture(texture, 1, desc.kClamp, desc.kLinear);
     //     desc.SetBlend(desc.kSrcAlpha, desc.kInvSrcAlpha);
     //     desc.SetDepthState(false, desc.kDepthAlways, false, 0);
-    // To draw an image, give a BFDynamicMesh (BuildGrid) a material with
     void Begin2DPass();
 
     BFRef<BFPCPrimitive> FindOrCreateMaterial(const BFPCMaterialDescEx& desc) override

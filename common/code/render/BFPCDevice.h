@@ -72,7 +72,7 @@ public:
     void SetVSMatrix(int reg, const BFMatrix& matrix) { SetVSVectors(reg, {&matrix.r0, 4}); }
     void SetVSColor(int reg, const BFColor& color);
     void SetPSColor(int reg, const BFColor& color);
-    void SetVSLightPosition(int reg, const Light& light); // and 1 / range
+    void SetVSLightPosition(int reg, const Light& light); // also writes 1 / range
     void SetVSLightDirection(int reg, const Light& light);
     void SetPSLightPositionAndEye(int reg, const Light& light);
     void SetPSLightDirectionAndEye(int reg, const Light& light); // the direction points to the light

@@ -96,5 +96,5 @@ private:
     BFDirect3DRenderer& mRenderer;
     BFPCDevice& mDevice;
     BFPCShaders& mShaders;
-    BFTransform mPlace; // of the batch in the world
+    BFTransform mPlace; // world transform of the batch
 };

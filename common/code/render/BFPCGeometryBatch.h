@@ -29,7 +29,7 @@ protected:
     bool Update(const BFCamera& camera) override;
 
 private:
-    struct State { // of the geometry when the buffers were filled
+    struct State { // reveals changes since the buffers were filled
         std::uint32_t revisions = 0;
         float fade = 1;
         bool operator==(const State&) const = default;

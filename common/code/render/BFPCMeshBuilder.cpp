@@ -146,7 +146,7 @@ bool CoversWhatIsBehind(const BFParticleGeometry& particles)
 // the others are left out: in software rendering, each one that fills the screen costs milliseconds.
 std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, const BFView& view)
 {
-    constexpr float kThickPart = 0.55f; // of the sprite's size, around its centre
+    constexpr float kThickPart = 0.55f; // fraction of the sprite's size, around its centre
     constexpr float kOpacity = 0.5f;    // minimum within kThickPart
     constexpr float kLeastSeen = 0.01f;
     const auto positions = particles.Get<kPositions>();

@@ -38,7 +38,7 @@ TEST_F(BFPCShadersTest, ShadersProduceTheExpectedColours)
         std::uint32_t argb;
         const BFMatrix* matrix = nullptr;                        // registers 0 to 3
         std::vector<BFVector4> lights{};                         // from register 11 on
-        std::vector<BFVector4> constants{{0.5f, 0.5f, 0.5f, 1}}; // of the pixel shader
+        std::vector<BFVector4> constants{{0.5f, 0.5f, 0.5f, 1}}; // for the pixel shader
         bool monochrome = false;
     } kCases[] = {
         {s.vsDiffuse.plain, s.psColour, {}, 0xFF808080},

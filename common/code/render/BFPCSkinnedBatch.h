@@ -23,7 +23,7 @@ protected:
 
 private:
     struct Buffers;
-    using Revisions = std::array<std::uint32_t, 5>; // of the geometry data in the buffers
+    using Revisions = std::array<std::uint32_t, 5>; // revisions of the geometry data in the buffers
     std::shared_ptr<const Buffers> FindBuffers(const BFSkinnedModel& model) const;
 
     std::shared_ptr<const Buffers> mBuffers;

@@ -14,12 +14,12 @@ struct BFPCWater {
     static bool IsSimple();                // a console command disables reflections
     static const BFPCWater* GetOverride(); // console settings for all water; null if disabled
 
-    BFVector2 drift{}; // of the ripples
+    BFVector2 drift{}; // movement of the ripples
     float fresnelBias = 0.1f, fresnelExponent = 4;
     float waveHeight = 0.45f, waveFrequency = 0.216f;
     BFColor deep = {0, 0, 0, 1}, shallow;
     float rippleScale = 0.2f;
-    float direction = 0;     // of the waves, in degrees
+    float direction = 0;     // wave direction in degrees
     float reflectivity = -1; // negative: the material's value
 
     std::array<BFVector2, 2> GetWaveDirections() const;

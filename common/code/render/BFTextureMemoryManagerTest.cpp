@@ -25,7 +25,7 @@ protected:
 };
 
 struct Memory {
-    std::size_t room, budget; // number of textures that fit; in bytes
+    std::size_t room, budget; // room: textures that fit; budget: bytes
 };
 class BFTextureMemoryTest : public BFTextureMemoryManagerTest, public testing::WithParamInterface<Memory> {};
 

@@ -31,8 +31,8 @@ struct BFRayBatchEntry : BFRayCastResult { // one of several rays from the same 
 };
 
 struct BFSphereCastResult : BFRayCastResult {
-    float mFraction = 0; // of the way travelled
-    BFVector3 mCentre;   // of the sphere at the hit
+    float mFraction = 0; // fraction of the way travelled
+    BFVector3 mCentre;   // centre of the sphere at the hit
 };
 
 struct BFFloorQueryResult {

@@ -9,7 +9,7 @@
 // A cover position, and the arc of directions against which it protects.
 struct BFSimCoverPoint {
     BFVector3 mPosition;
-    std::array<BFVector2, 2> mEdges; // of the arc, in the ground plane
+    std::array<BFVector2, 2> mEdges; // edges of the arc, in the ground plane
     bool mIsHigh = false;            // covers a standing person
     bool mIsOccupied = false;        // excludes it from all searches
     std::uint32_t mValue = 0;        // sides open for firing: 1 or 2 one side, 3 both, 4 the top, 0 none

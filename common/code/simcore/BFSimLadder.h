@@ -17,7 +17,7 @@ struct BFSimLadder {
     void ReadSHT(std::istream& in);                                        // part of the scene's cache
     void WriteSHT(std::ostream& out) const;
 
-    std::array<BFVector2, 2> mEnds; // of its width, in the ground plane
+    std::array<BFVector2, 2> mEnds; // ends of the ladder's width, in the ground plane
     float mBottom = 0, mTop = 0;
     std::uint32_t mIndex = 0; // in the room
     BFPlane mPlane = {{0, 0, 1}, 0};

@@ -66,7 +66,7 @@ public:
     bool mIsCold = false, mIsHot = false;
     std::int16_t mRoofHeight = 0;
     BFString mRainModel;
-    std::vector<std::int32_t> mIds; // of the mission's corner zones with a corner in this room
+    std::vector<std::int32_t> mIds; // ids of the mission's corner zones with a corner in this room
     std::vector<BFSimPortal*> mPortals;
     std::vector<BFSimRoom*> mNeighbours; // without duplicates
     std::vector<BFSimLadder> mLadders;

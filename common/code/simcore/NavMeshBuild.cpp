@@ -20,7 +20,7 @@ void ReportMap(const char* method, unsigned line, std::string_view problem, cons
     }
 }
 
-bool IsUpright(const BFVector3& a, const BFVector3& b, const BFVector3& c) // or degenerate
+bool IsUpright(const BFVector3& a, const BFVector3& b, const BFVector3& c) // also if degenerate
 {
     constexpr float kSmallest = 1e-6f;
     const BFVector2 ab = b.XY() - a.XY(), ac = c.XY() - a.XY();

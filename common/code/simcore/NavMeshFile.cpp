@@ -1,4 +1,4 @@
-// The mesh in the scene's cache.
+// Reads and writes the mesh in the scene's cache.
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFString.h"
 #include "common/code/simcore/NavMesh.h"

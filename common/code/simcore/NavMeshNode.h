@@ -55,7 +55,7 @@ public:
     BFBox mBounds;
     std::int32_t mRoom = kAnyRoom; // its index in the scene
     bool mIsValid = true;          // false: another node has absorbed it
-    BFVector3 mCentroid;           // of the edges
+    BFVector3 mCentroid;           // average of the edges, weighted by length
     BFVector3 mNormal;
     std::vector<BFVector3> mVertices;
     std::vector<NavMeshLink> mLinks;

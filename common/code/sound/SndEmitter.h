@@ -47,7 +47,8 @@ public:
     bool IsActive() const { return !HasFlags(kStopped) && IsChannelPlaying(); }
     void SetLevel(float db); // added to the event's
     float GetLevel() const { return mLevel; }
-    bool IsOn() const { return (mFlags & (kActive | kDelayed | kRepeating | kPausing)) != 0; } // or scheduled
+    // Whether it is playing or scheduled to play.
+    bool IsOn() const { return (mFlags & (kActive | kDelayed | kRepeating | kPausing)) != 0; }
     virtual void KeepLoop(float /*seconds*/) const {} // a gun's loop ends after this time unless kept again
 
     // For sound propagation: how much gets through to the listener, and through which opening.
@@ -86,7 +87,7 @@ private:
     const SoundEvent* mEvent = nullptr;
     std::uint16_t mFlags = 0;
     BFVector3 mPosition;
-    BFVector3 mLastPosition; // of the last Update3D
+    BFVector3 mLastPosition; // position at the last Update3D
     std::optional<BFVector3> mOpening;
     std::int32_t mRoom = kNoRoom, mSpeaker = kNobody;
     float mGain = 1, mLevel = 0;

@@ -145,7 +145,7 @@ public:
     // Reverb: only if the device supports it and the user has enabled it. Preset 0 is no reverb.
     const ReverbPreset* GetReverbPreset(std::size_t index) const; // null if there are fewer
     void SetReverbProperties(const snd::Reverb& reverb);          // within the limits of the device
-    static snd::Reverb BlendReverb(const snd::Reverb& a, const snd::Reverb& b, float share); // of b
+    static snd::Reverb BlendReverb(const snd::Reverb& a, const snd::Reverb& b, float share); // 1: only b
 
     void Update() override;
     void Release() override;
@@ -247,7 +247,7 @@ private:
     bool mHasFocus = true;
     bool mHadFocus = true;
     BFVector3 mListenerPosition, mListenerForward;
-    BFVector3 mRefreshPosition; // of the listener, at the last RefreshEmitters for its movement
+    BFVector3 mRefreshPosition; // listener position when its movement last refreshed the emitters
 
     BFString mMusicName;
     SndStreamRef mMusic;

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::int32_t kWeaponBank = 0x5A0000;
-constexpr float kLongestLoop = 1; // of a weapon, in seconds, unless KeepLoop extends it
+constexpr float kLongestLoop = 1; // seconds that a weapon's loop plays, unless KeepLoop extends it
 
 constexpr std::int32_t kInterfaceOff = 0x56000C;
 // Indexed by kind; -1 is silent.

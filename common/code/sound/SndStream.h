@@ -18,7 +18,7 @@ struct SndStream {
     const SoundEvent* mEvent = nullptr;
     std::unique_ptr<snd::Stream> mStream;
     int mChannel = snd::kNoChannel;
-    int mVolume = 255; // of the recording
+    int mVolume = 255; // volume of the recording itself
     float mGain = 1;   // attenuation on the way to the listener
     SndFade mFade;
     int mSubStream = -1;             // still to be selected; -1 for none

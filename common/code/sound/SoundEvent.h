@@ -11,7 +11,7 @@
 struct SoundVariation : DataRecord<SoundVariation> { // one recording of an event
     static const Form<SoundVariation> kForm;
 
-    std::uint16_t mIndex = 0; // of the bank's sample or substream
+    std::uint16_t mIndex = 0; // index of the bank's sample or substream
     std::int16_t mVolume = 0; // in decibels
     BFShortArray<std::uint8_t> mLipSync;
 };
@@ -32,7 +32,7 @@ struct SoundEvent : DataRecord<SoundEvent> {
     bool IsLooping() const { return (mFlags & kLooping) != 0; }
     bool IsRepeating() const { return mRndDelayMin != 0 && mRndDelayMax != 0; } // with pauses
     int GetFirstVolume() const { return mVariations.IsEmpty() ? 0 : int(mVariations[0].mVolume); }
-    int GetLevel() const;                  // of the chosen variation, 0 to 255; 0 when none is chosen
+    int GetLevel() const;                  // volume of the chosen variation, 0 to 255; 0 if none is chosen
     bool PassesPercentChance() const;      // random on each call
     void SelectVariation(int forced = -1); // for the next play; -1: depends on the type
 
@@ -50,7 +50,7 @@ struct SoundEvent : DataRecord<SoundEvent> {
     std::uint16_t mFreqDepth = 0; // largest random reduction, in hundredths of a decibel
     std::int32_t mVolumeLine = kEffects;
     std::int32_t mPercentChance = 100;
-    std::int32_t mPan = -1; // of 2D sounds: 0 left to 255 right; -1: chosen by the caller
+    std::int32_t mPan = -1; // 2D sounds only: 0 left to 255 right; -1: chosen by the caller
     BFShortArray<SoundVariation> mVariations;
 
     SoundBank* mBank = nullptr;

@@ -41,7 +41,7 @@ public:
     void DrawLabel();
     virtual void UpdateLabelColour();
     BFColor GetCurrentStateColour() const { return GetStateColour(mState); }
-    BFColor GetStateColour(std::size_t state) const; // of the label
+    BFColor GetStateColour(std::size_t state) const; // label colour
 
 protected:
     BFColor mLabelColour;

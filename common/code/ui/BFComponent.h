@@ -223,7 +223,7 @@ protected:
     std::vector<BFArea> mExtraRects;           // pieces of the texture, in texels
     std::vector<std::uint16_t> mFrameColorIds; // by frame or by state
     BFString mImageName, mTooltip, mName;
-    std::uint16_t mImageWidth = 0, mImageHeight = 0; // of the texture in pixels
+    std::uint16_t mImageWidth = 0, mImageHeight = 0; // texture size in pixels
 
 private:
     void ReadAnimation(std::istream& in);

@@ -39,7 +39,7 @@ public:
     std::uint32_t GetCapacity() const { return std::uint32_t(mColours.size() / 2); }
     void SetPosition(std::uint32_t quad, const BFArea& screen);
     void SetTextureArea(std::uint32_t quad, const BFArea& texture);
-    void SetColours(std::uint32_t quad, const BFColor& first, const BFColor& second); // of its two corners
+    void SetColours(std::uint32_t quad, const BFColor& first, const BFColor& second); // for its two corners
     void SetAllColours(const BFColor& first, const BFColor& second);
 
     void SetQuadCount(std::uint32_t count); // number of quads to draw

@@ -42,7 +42,7 @@ void BFDialogBox::TakeTyping()
     BFScreen& root = *BFScreen::Get();
     BFComponent* const active = root.GetActiveChild();
     const bool isField = active && active->GetComponentType() == kTextEntry;
-    BFComponent* const owner = active && !isField ? active->GetParent() : nullptr; // of a clicked button
+    BFComponent* const owner = active && !isField ? active->GetParent() : nullptr; // the button's parent
     mField = isField ? active : owner ? owner->AsContainer()->GetEditTarget() : nullptr;
     if (mField) {
         root.SetActiveChild(nullptr);

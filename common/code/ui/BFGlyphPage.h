@@ -18,7 +18,7 @@ public:
     void CreateModel(std::uint32_t mostCharacters);
 
     const BFString& GetName() const { return mName; }
-    std::uint16_t GetHeight() const { return mHeight; }   // of a line
+    std::uint16_t GetHeight() const { return mHeight; }   // line height
     std::uint16_t GetOffsetX() const { return mOffsetX; } // pixels, added to all text
     std::uint16_t GetOffsetY() const { return mOffsetY; }
     std::uint16_t GetCharacterLimit() const { return mCharacterLimit; } // per frame

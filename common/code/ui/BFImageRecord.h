@@ -19,7 +19,7 @@ struct BFImageFrame {
 // An image that components can share: pieces of a texture and where they go.
 struct BFImageRecord {
     std::vector<BFImageFrame> frames;
-    std::uint16_t width = 0, height = 0; // of the texture in pixels; width 0: plain white
+    std::uint16_t width = 0, height = 0; // texture size in pixels; width 0: plain white
 
     void Read(std::istream& in);
 };

@@ -29,7 +29,7 @@ bool IsWhole(const BFComponent& component) // a single stop, whatever its childr
     return dynamic_cast<const BFRowList*>(&component) || dynamic_cast<const BFNumberBox*>(&component);
 }
 
-bool IsHead(const BFComponent& component) // of a table
+bool IsHead(const BFComponent& component) // a table's column head
 {
     return component.Has(BFComponent::kFocusable) && dynamic_cast<const BFTable*>(component.GetParent());
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::uint32_t kMostLetters = 128; // of a label with its own model
+constexpr std::uint32_t kMostLetters = 128; // limit for a label with its own model
 
 BFString ReadFirstOf(std::istream& in) // skips the other texts, and the numbers stored with them
 {

@@ -33,7 +33,7 @@ public:
     void UpdateScrollButtons(BFComponent* up, BFComponent* down) const;
 
     int GetLineHeight() const;
-    int GetTextHeight() const; // of all lines
+    int GetTextHeight() const; // all lines together
     int GetTextWidth() const;  // as a single line
     bool IsCut() const;        // whether the label or one of its columns is too narrow
 
@@ -60,7 +60,7 @@ private:
     std::vector<BFTextLine> mLines;
     int mFirstLine = 0;
     std::uint32_t mLetterCount = 0; // in its own model
-    BFColor mDrawColour;            // of this frame
+    BFColor mDrawColour;            // for this frame
     BFColor mNormalColour, mHighlightColour;
     BFColor mDisabledColour = {128 / 255.0f, 128 / 255.0f, 128 / 255.0f, 1};
 };

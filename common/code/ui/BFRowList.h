@@ -27,7 +27,7 @@ protected:
     bool Move(int direction);  // moves the selection by one; false at the end
     bool CanMove(int direction) const;
 
-    int mFirstRow = 0, mRowCount = 0; // child index, and number of rows
+    int mFirstRow = 0, mRowCount = 0; // child index of the first row; number of rows
     int mFirstItem = 0;               // in the first row
     int mSelectedRow = 0;             // -1: none
 };

@@ -43,7 +43,7 @@ protected:
         }
         table.Refill(false);
     }
-    static std::string GetTexts(const BFTable& table) // of the visible rows; the selected one has a star
+    static std::string GetTexts(const BFTable& table) // lists the visible rows; the selected one has a star
     {
         std::string texts;
         for (const char* const name : {"Row0", "Row1", "Row2"}) {

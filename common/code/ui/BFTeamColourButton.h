@@ -23,6 +23,6 @@ private:
 
     static const BFHandlerRow<BFTeamColourButton> kRows[2];
 
-    BFColor mForeground = kNoColour, mDisabledForeground = kNoColour; // of the label
-    BFColor mHighlight = kNoColour, mNormal = kNoColour;              // of the face
+    BFColor mForeground = kNoColour, mDisabledForeground = kNoColour; // label colours
+    BFColor mHighlight = kNoColour, mNormal = kNoColour;              // face colours
 };

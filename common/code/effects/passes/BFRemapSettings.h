@@ -12,7 +12,7 @@ public:
 
     BFString mFile;
     bool mIsValid = false;
-    std::uint8_t mRow = 0; // of the texture that holds the curves
+    std::uint8_t mRow = 0; // row in the texture that holds the curves
     float mScale = 1, mBias = 0;
     float mDesaturation = 0;
     float mDuration = 0; // seconds

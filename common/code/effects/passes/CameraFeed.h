@@ -16,5 +16,5 @@ public:
 
 private:
     LensMesh mGhost, mScanLines, mStaticLines, mRecordMark;
-    float mNextJump = 0; // of the static lines, in game seconds
+    float mNextJump = 0; // when the static lines next move, in game seconds
 };

@@ -17,13 +17,13 @@ public:
 protected:
     struct Pace {
         float comes, goes; // fading speeds, per second
-        float blur;        // of the picture behind it; 0: none
+        float blur;        // strength of the background blur; 0: none
     };
     // Noise that varies the opacity. It changes each time the overlay appears.
     struct Pattern {
         std::uint32_t columns = 0, rows = 0; // 0: uniform
-        BFVector2 step{};                    // of the noise, from one corner to the next
-        float least = 0;                     // opacity
+        BFVector2 step{};                    // noise offset from one corner to the next
+        float least = 0;                     // lowest opacity
         std::uint32_t colour = 0;            // RGB
     };
     FadingOverlay(LensMesh mesh, const Pace& pace, const Pattern& pattern)

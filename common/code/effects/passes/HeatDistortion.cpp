@@ -18,7 +18,7 @@ namespace {
 using Desc = LensMesh::Desc;
 using Area = LensMesh::Area;
 
-BFVector2 gScroll = {0, 0.075f}; // of the noise, per second
+BFVector2 gScroll = {0, 0.075f}; // scroll speed of the noise, per second
 float gTiles = 2;                // repeats of the noise across 640 pixels
 float gScale = 0.005f;
 float gAddedAlpha = 0;

@@ -27,5 +27,5 @@ private:
     LensMesh mScreen;
     BFRef<BFPCPrimitive> mMask;
     BFRef<BFSurface> mCurve; // how the horizon fades upwards
-    BFVector2 mShift{};      // of the noise
+    BFVector2 mShift{};      // current offset of the noise
 };

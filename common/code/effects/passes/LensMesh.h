@@ -20,7 +20,7 @@ public:
     static LensMesh MakeGrid(const Desc& desc, std::span<const Area> areas, std::uint32_t columns,
                              std::uint32_t rows);
 
-    void SetArea(const Area& area); // of the first texture
+    void SetArea(const Area& area); // for the first texture
     void FoldTexture();             // mirrors the first texture where it would repeat
     void SetColours(std::span<const std::uint32_t> argb);
     void SetColour(std::uint32_t argb);

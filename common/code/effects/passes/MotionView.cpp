@@ -18,7 +18,7 @@ namespace {
 using Desc = LensMesh::Desc;
 using Area = LensMesh::Area;
 
-constexpr float kEndTime = 0.25f; // seconds to disappear, and to wait before appearing
+constexpr float kEndTime = 0.25f; // seconds to disappear; also the delay before appearing
 
 LensMesh Make(const BFRef<BFSurface>& picture, const BFVector2& repeats, bool blends)
 {

@@ -33,7 +33,7 @@ private:
     BFRef<BFSurface> mPicture; // half as wide and high as the screen
     LensMesh mPictureMesh, mNoiseMesh, mLinesMesh;
     BFRef<BFPCPrimitive> mGlow;
-    std::optional<float> mStartTime; // of the last switch
+    std::optional<float> mStartTime; // time of the last switch
     bool mIsEnding = false;
     int mNoise = 0; // 0 to 255
 };

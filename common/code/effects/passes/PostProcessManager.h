@@ -77,5 +77,5 @@ private:
     GammaState mGammaState = GammaState::Measures;
     BFRef<BFSurface> mLuminanceSurface, mGammaCurve;
     int mReadAttempts = 0;
-    std::optional<std::uint32_t> mLastTime; // of the last gamma update, in milliseconds
+    std::optional<std::uint32_t> mLastTime; // time of the last gamma update, in milliseconds
 };

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::uint32_t kSide = 64; // of the measured picture, and of the table that holds the curve
+constexpr std::uint32_t kSide = 64; // width and height of the measured picture and of the curve table
 
 bool gOverridesLimits = false;
 DynamicGamma::Limits gLimits = {.exponent = 0.8f, .leastWhite = 0.3f, .mostBlack = 0.4f};

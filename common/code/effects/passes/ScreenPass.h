@@ -20,7 +20,7 @@ public:
     struct Step {
         const BFPCPixelShader& pixels; // from PostProcess.hlsl
         std::initializer_list<Texture> textures{};
-        std::initializer_list<BFVector4> constants{}; // of the pixel shader, from register 0 on
+        std::initializer_list<BFVector4> constants{}; // pixel shader constants, from register 0 on
         bool adds = false;                            // blends additively
         float shift = 0.5f;                           // in texels of the first texture
     };

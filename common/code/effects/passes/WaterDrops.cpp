@@ -21,7 +21,7 @@ constexpr float kLargest = 0.065625f;
 
 struct Shape {
     int chance;   // in percent
-    float radius; // of the area kept free round the drop
+    float radius; // kept free around the drop
 };
 constexpr Shape kShapes[] = {{12, 0.1015625f}, {11, 0.0859375f}, {10, 0.109375f},
                              {13, 0.15625f},   {14, 0.15625f},   {16, 0.15625f},
@@ -39,7 +39,7 @@ std::uint8_t ChooseShape()
     return 0;
 }
 
-std::array<float, 4> GetBend(const BFCamera& camera) // of the picture behind a drop
+std::array<float, 4> GetBend(const BFCamera& camera) // distortion matrix for the picture behind a drop
 {
     constexpr float kScale = 0.125f;
     return {kScale, 0, 0, kScale / camera.mAspect};

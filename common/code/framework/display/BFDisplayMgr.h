@@ -89,7 +89,7 @@ private:
     bool mShowsFrameRate = false;
     BFSceneCamera mCamera;
     BFCamera mOverlayCamera;
-    BFSortedDrawQueue mDrawQueue; // of the scene camera, like mBatchList
+    BFSortedDrawQueue mDrawQueue; // belongs to the scene camera, like mBatchList
     BFDrawBatchList mBatchList;
     BFRef<BFGroupNode> mSceneRoot;
     std::vector<BFRef<BFLightNode>> mSceneLights;

@@ -31,7 +31,7 @@ public:
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
     void SetMenuMode();    // for screens that need a minimum size
-    bool SuitsMenus();     // whether the current mode is large enough for them and text is readable
+    bool SuitsMenus();     // whether the current mode is large enough for menus with readable text
     void SetMissionMode(); // the size chosen by the player; in full screen with the monitor's aspect ratio
     // At least 1024 x 768, with the window's aspect ratio. In full screen the picture is stretched to the
     // monitor.
@@ -129,7 +129,7 @@ protected:
     int InitHandlers() override;
 
 private:
-    struct Fog { // of one view
+    struct Fog { // fog settings for one view
         bool isOn = false;
         BFColor color;
         float start = 0, end = 100, density = 1;

@@ -89,8 +89,8 @@ private:
     std::uint64_t mLastReceive = 0;
 
     unsigned mRoundTripTime = 0;
-    std::uint64_t mPingTime = 0; // of our last request
-    bool mPingAsked = false;     // by the other side; the reply repeats its stamp
+    std::uint64_t mPingTime = 0; // time of our last request
+    bool mPingAsked = false;     // a reply is due; it repeats the stamp of the request
     std::uint16_t mPingAnswer = 0;
 
     std::set<std::uint8_t> mAttachedPorts; // local ports of reliable connections

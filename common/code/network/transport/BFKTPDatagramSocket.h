@@ -25,8 +25,8 @@ protected:
                         BFKTPPort::Kind kind);
 
 private:
-    BFAddressRing mDestinations; // of the messages to send
-    BFAddressRing mSenders;      // of the messages received
+    BFAddressRing mDestinations; // one for each message to send
+    BFAddressRing mSenders;      // one for each message received
 };
 
 class BFKTPUnreliableSocket final : public BFKTPDatagramSocket {

@@ -10,7 +10,7 @@
 struct BFKTPPacketRecord {
     static constexpr std::uint16_t kNoSequence = 0xFFFF;
 
-    std::uint64_t mTime = 0; // of the last transmission
+    std::uint64_t mTime = 0; // time of the last transmission
     std::uint8_t mLocalPort = 255;
     std::uint8_t mRemotePort = 255;
     std::uint16_t mSequence = kNoSequence;

@@ -40,21 +40,21 @@ struct BFKTPPort {
     State mState = kReleased;
     std::uint64_t mStateTime = 0; // when the state changed, or the handshake was last repeated
     std::uint64_t mHandshakeStart = 0;
-    std::set<std::uint8_t> mPendingAccepts; // of a listener: connections not accepted yet
-    std::deque<BFKTPChannel*> mSenders;     // of a datagram port: channels with unread data
+    std::set<std::uint8_t> mPendingAccepts; // listeners only: connections not accepted yet
+    std::deque<BFKTPChannel*> mSenders;     // datagram ports only: channels with unread data
 
     BFAddress mRemote;
     std::uint16_t mInitialSequence = 0;
 
     std::uint16_t mLastSent = 0;
     std::vector<std::uint16_t> mOutstanding; // sent and not acknowledged yet
-    std::vector<std::uint8_t> mStream;       // of an ordered port: written and not sent yet
+    std::vector<std::uint8_t> mStream;       // ordered ports only: written and not sent yet
     std::uint64_t mProgressTime = 0;         // when the peer last acknowledged something new
     bool mStalled = false;                   // a write has failed because the window is full
 
     BFKTPReceiveTracker mReceived;
     bool mAcknowledgeNow = false;
     std::uint64_t mAcknowledgeTime = 0;
-    std::uint16_t mLastInOrder = 0;     // of an ordered port: the last packet received without a gap
-    std::vector<std::uint8_t> mArrived; // of an ordered port: bytes up to mLastInOrder, not read yet
+    std::uint16_t mLastInOrder = 0;     // ordered ports only: the last packet received without a gap
+    std::vector<std::uint8_t> mArrived; // ordered ports only: bytes up to mLastInOrder, not read yet
 };

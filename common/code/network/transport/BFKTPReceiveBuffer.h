@@ -14,7 +14,7 @@ public:
     virtual unsigned Commit(std::size_t count) = 0; // returns how many messages became complete
 
     bool HasMessage() const { return mMessages > 0; }
-    std::span<const std::uint8_t> GetPayload() const; // of the first message
+    std::span<const std::uint8_t> GetPayload() const; // payload of the first message
     bool IsTagged() const;
     void PopFront();
     void Clear();
@@ -29,7 +29,7 @@ protected:
     std::size_t mFront = 0; // start of the first message
     std::size_t mCompleteEnd = 0;
     std::size_t mLength = 0;
-    unsigned mMessages = 0; // complete ones
+    unsigned mMessages = 0; // complete messages
 
 private:
     void RemoveFront();

@@ -50,7 +50,7 @@ public:
     bool CanFit(std::size_t length) const; // at the moment
     virtual std::size_t GetLongestMessage() const = 0;
 
-    virtual bool GetMessageSender(BFAddress& address) const = 0; // of the first message
+    virtual bool GetMessageSender(BFAddress& address) const = 0; // sender of the first message
     virtual bool GetPeerAddress(BFAddress&) const { return false; }
     bool ReadMessage(BFNetStream& message); // also removes the message
     virtual void PopMessage();

@@ -41,6 +41,6 @@ private:
     std::unique_ptr<BFKTPSocket> mSocket;
     BFAddress mPeer;
     BFKTPQueue<BFRawMessage> mOutgoing;
-    std::size_t mQueuedSize = 0; // of a reliable socket's outgoing messages, in bytes
+    std::size_t mQueuedSize = 0; // size of a reliable socket's outgoing messages, in bytes
     BFKTPQueue<BFRawMessage> mIncoming;
 };

@@ -16,7 +16,7 @@ public:
     BFRef<BFTransportMessage> Decode(const BFCreatorMap& creators); // null if it is invalid; works only once
     int GetSourceSlot() const { return mSourceSlot; }
     void SetSourceSlot(int slot) { mSourceSlot = slot; }
-    const BFAddress& GetAddress() const { return mAddress; } // of the sender or the destination
+    const BFAddress& GetAddress() const { return mAddress; } // sender or destination
     const BFNetStream& GetBytes() const { return mBytes; }
 
 private:

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kInterfaceType = 2; // UDP, as numbered by BFAddress::IsCompatible
 
-std::uint32_t FindFirstAddress() // of this machine; 0 if there is none
+std::uint32_t FindFirstAddress() // this machine's first address; 0 if there is none
 {
     const std::vector<std::uint32_t> addresses = net::GetHostAddresses();
     return addresses.empty() ? 0 : addresses.front();

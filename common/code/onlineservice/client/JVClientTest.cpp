@@ -219,7 +219,7 @@ TEST_F(JVClientSession, ReportsFoundGamesRowByRow)
     mOnRouter = [&](JVLink& link, int type, const JVMessageTree&) {
         if (type == kJVSearchServers) {
             ++asked;
-            SendTyped(link, 38, answer(7, 2, JVList(JVList(kName, kPort)))); // of a search without columns
+            SendTyped(link, 38, answer(7, 2, JVList(JVList(kName, kPort)))); // for a search without columns
             SendTyped(link, 38, answer(1, 0, JVList(JVList(kName, kPort))));
             SendTyped(link, 38, answer(1, 1, JVList(JVList(JVByte('a'), JVByte('1')))));
             SendTyped(

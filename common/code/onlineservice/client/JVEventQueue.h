@@ -12,16 +12,16 @@ struct JVQueuedMessage {
     JVMessageTree tree;
     std::int32_t origin = 0; // the id of the server that sent it
 
-    // The event that it reports; for a reply, the number of its request. 0 if it has no readable number.
+    // The event's id; for a reply, the number of its request. 0 if the message has no readable number.
     std::uint16_t GetEventId() const;
-    bool Matches(std::uint16_t eventId) const; // also by its type alone
+    bool Matches(std::uint16_t eventId) const; // the type alone also counts as an id
 };
 
 // Holds messages between their link and their listener.
 class JVEventQueue {
 public:
     void Push(JVQueuedMessage message); // drops messages without an event id: Take couldn't find them
-    std::uint16_t PeekEventId() const;  // of the first message; 0 if empty
+    std::uint16_t PeekEventId() const;  // event id of the first message; 0 if empty
     std::optional<JVQueuedMessage> Take(std::uint16_t eventId); // the first match
     void Clear();
 

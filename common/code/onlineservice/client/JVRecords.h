@@ -39,7 +39,7 @@ struct JVLobbyPlayer {
     int shortB = 0;
 };
 
-struct JVLobbyEntry { // of lobby event 71
+struct JVLobbyEntry { // part of lobby event 71
     std::string name;
     std::vector<int> values;
 };

@@ -23,7 +23,7 @@ private:
     void TellRows(int query, JVFieldReader& rows, bool isLastPart);
 
     std::string mGame, mPlayer;
-    std::array<std::string, 5> mProfile; // the player's, which each search has to contain
+    std::array<std::string, 5> mProfile; // describes the player; part of each search
     int mLastQuery = 0;
-    std::map<int, std::vector<std::string>> mColumns; // of running searches
+    std::map<int, std::vector<std::string>> mColumns; // column names of running searches
 };

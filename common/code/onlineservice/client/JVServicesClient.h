@@ -62,7 +62,7 @@ public:
     std::uint32_t EndRemoteAlgorithm();
 
 private:
-    enum class Use { kNone, kIdle, kConnecting, kConnected }; // of a service
+    enum class Use { kNone, kIdle, kConnecting, kConnected }; // connection state of a service
     struct LadderQuery {
         std::string ladder;
         int first = 0, second = 0;

@@ -37,9 +37,9 @@ TEST(JVDigest, MatchesPublishedDigestsAndRejectsLaterData)
         std::uint32_t repeat;
         const char* hex;
     } kCases[] = {
-        {kJVSha1, 1, "a9993e364706816aba3e25717850c26c9cd0d89d"}, // of "abc"
+        {kJVSha1, 1, "a9993e364706816aba3e25717850c26c9cd0d89d"}, // digest of "abc"
         {kJVMd5, 1, "900150983cd24fb0d6963f7d28e17f72"},
-        {kJVMd5, 0, "d41d8cd98f00b204e9800998ecf8427e"}, // of no data
+        {kJVMd5, 0, "d41d8cd98f00b204e9800998ecf8427e"}, // digest of no data
     };
     for (const auto& c : kCases) {
         JVDigest* const digest = JVDigestCreate(c.kind);

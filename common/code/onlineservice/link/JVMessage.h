@@ -12,7 +12,7 @@ constexpr std::uint32_t MAXMESSAGESIZE = 3000000;
 enum class JVMessageKind : std::uint8_t { Tree, Raw, SecureTree };
 
 // These read the header of a frame.
-std::uint32_t JVFrameLength(std::span<const std::byte> header); // of the whole frame; needs three bytes
+std::uint32_t JVFrameLength(std::span<const std::byte> header); // includes the header; needs three bytes
 std::uint8_t JVFrameKind(std::span<const std::byte> header); // may be 3, which is invalid; needs four bytes
 bool JVCheckFrameHeader(std::span<const std::byte> available);
 

@@ -19,5 +19,5 @@ enum JVMessageType : std::uint8_t {
 
 // For traces. A number without a name is returned as digits.
 std::string JVMessageTypeName(std::uint8_t type);
-std::string JVRoutingName(std::uint8_t code); // of a raw message, which has it in place of the type
+std::string JVRoutingName(std::uint8_t code); // raw messages have this code in place of the type
 std::string JVEventName(std::uint8_t event);  // the first byte of a raw message

@@ -53,7 +53,7 @@ public:
     void Print() const;
     void DumpIndented(std::string& text, int indent) const; // without nested lists
     void DumpDeep(std::string& text, int indent) const;
-    std::size_t Size() const; // of all texts and bytes
+    std::size_t Size() const; // total size of all texts and bytes
 
 private:
     bool ParseList(std::span<const std::byte>& bytes, int depth);

@@ -9,7 +9,7 @@
 struct JVPeerConnection::Header {
     std::uint16_t checksum = 0;
     std::uint16_t receiver = 0; // the peer's id; 0 while it is unknown
-    std::uint16_t length = 0;   // of the payload
+    std::uint16_t length = 0;   // payload size
     std::uint16_t type = 0;
     std::uint16_t number = 0;
     std::uint16_t confirmed = 0;

@@ -180,7 +180,7 @@ TEST(JVPeerConnection, MatchesTheWireFormat)
         const auto bytes = std::as_bytes(std::span(text));
         return JVBytes(bytes.begin(), bytes.end());
     };
-    const auto seal = [](JVBytes datagram, std::uint32_t key) { // of an even length
+    const auto seal = [](JVBytes datagram, std::uint32_t key) { // the size must be even
         for (std::size_t i = 2; i < datagram.size(); i += 2) {
             key += std::uint32_t(datagram[i]) | std::uint32_t(datagram[i + 1]) << 8;
         }

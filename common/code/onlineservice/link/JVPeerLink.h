@@ -3,7 +3,7 @@
 #include "common/code/onlineservice/link/JVLink.h"
 #include "common/code/onlineservice/link/JVPeerConnection.h"
 
-// A link over UDP. It has no secure messages.
+// A link over UDP, without support for secure messages.
 class JVPeerLink final : public JVLink {
 public:
     JVPeerLink(int keepAliveSeconds, std::uint8_t classHigh, std::uint8_t classLow, int idleTimeout);

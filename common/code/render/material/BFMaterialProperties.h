@@ -20,7 +20,7 @@ struct BFMaterialProperties {
     std::uint32_t mMirrorKind = 0; // see BFMirror; 0: none
     std::uint32_t mType = 0;
     float mMirrorBlend = 1;                            // strength of a mirror's own texture
-    std::array<std::uint8_t, 2> mPercent = {100, 100}; // of the reflection; of the view through a mirror
+    std::array<std::uint8_t, 2> mPercent = {100, 100}; // reflection; view through a mirror
     BFBatchKey mHighlight{};
     std::vector<std::uint8_t> mExtra{}; // for water: its waves
 

@@ -9,7 +9,7 @@ struct BFPCTexture {
     BFRef<BFSurface> surface{};
     std::uint32_t variant = 0; // not 0: multiplied by the vertex colours
     std::uint32_t address = 0, filter = 0;
-    float strength = 1; // of a reflection
+    float strength = 1; // for reflections
 };
 
 // Describes a material. Fill one in and pass it to BFRenderer::FindOrCreateMaterial.
@@ -24,7 +24,7 @@ struct BFPCMaterialDesc : BFPCStateWords {
     };
     enum Slot : std::uint32_t { // texture slots; those in use decide how the material is drawn
         kPrimary = 1,
-        kFirstBlend = 2, // and the next two bits
+        kFirstBlend = 2, // first of three bits
         kDarkmap = 0x10,
         kSphereEnv = 0x20,
         kRetired = 0x40,
@@ -34,7 +34,7 @@ struct BFPCMaterialDesc : BFPCStateWords {
         kCubeEnv = 0x400, // replaces the sphere map
         kExtra = 0x800,
         kSpecMask = 0x1000,
-        kFirstAux = 0x2000 // and the next bit
+        kFirstAux = 0x2000 // first of two bits
     };
 
     bool Has(State state) const { return mStateFlags & state; }

@@ -31,10 +31,10 @@ public:
     }
 
     virtual BFSurface* GetPrimaryTexture() const { return nullptr; }
-    virtual const BFString* GetPropertyText() const { return nullptr; } // of the image of the primary texture
+    virtual const BFString* GetPropertyText() const { return nullptr; } // from the primary texture's image
     virtual bool IsAnimated() const { return false; }                   // its image has frames or moves
     virtual bool HasDarkmap() const { return false; }                   // baked lighting
-    virtual void Prepare() {}                                           // call it after a change
+    virtual void Prepare() {} // called after a change of the material
 
     // To create a similar material, change this description and pass it to the renderer.
     virtual void WriteToDesc(BFPCMaterialDescEx&) const {}
@@ -48,8 +48,8 @@ public:
     virtual void SetLuminanceOffset(float) {}
     struct Effect {                   // changed by effects every frame
         std::uint32_t mode = 0;       // pass of highlights and shadows; overlays are only drawn at 0
-        BFVector2 shift{};            // of heat haze
-        float density = 4;            // of the noise in the motion view
+        BFVector2 shift{};            // offset of the heat haze
+        float density = 4;            // noise density in the motion view
         bool reversesCulling = false; // while a shadow map is drawn
         int quality = 0;              // added to the shadow quality, which depends on the shadow's size
     };

@@ -30,7 +30,7 @@ enum BFChannelType : std::uint32_t {
     kTriangleCentres,
     kParticleRotations,
     kStripLengths,
-    kParticleFrames, // of an animated texture
+    kParticleFrames, // for animated textures
     kParticleVelocities,
     kStripIndices,
     kFirstWords, // not stored in files, like kSecondWords

@@ -22,7 +22,7 @@ public:
     void SetTriangle(std::uint32_t subMesh, std::uint32_t face, const BFIndexedFace& positions,
                      const BFIndexedFace& vertices);
     BFTriangle GetTriangle(std::uint32_t subMesh, std::uint32_t face) const override;
-    bool HasSoundIndices() const; // of all parts; loaders must check this
+    bool HasSoundIndices() const; // checks all parts; loaders must call this
 
     BFBox GetLocalBox() override;
     void ResetTransform() override; // moves the positions, so that the model stays in place

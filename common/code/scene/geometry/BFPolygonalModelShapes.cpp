@@ -87,7 +87,7 @@ void BFPolygonalModelBase::BuildCylinder(std::uint32_t segments, int axis, float
         GetPositions()[i + 1] = RoundAxis(axis, halfLength, radius * cos, radius * sin);
         part.Get<kNormals>()[i] = part.Get<kNormals>()[i + 1] =
             RoundAxis(axis, 0, radius * cos, radius * sin);
-        const std::uint32_t low = (i + 2) % count, high = (i + 3) % count; // of the next segment
+        const std::uint32_t low = (i + 2) % count, high = (i + 3) % count; // vertices of the next segment
         part.Get<kFaces>()[2 * i] = Face(i, i + 1, low);
         part.Get<kFaces>()[2 * i + 1] = Face(i + 1, i, low);
         part.Get<kFaces>()[2 * i + 2] = Face(i + 1, low, high);

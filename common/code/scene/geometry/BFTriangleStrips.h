@@ -19,7 +19,7 @@ struct BFTriangleStrips {
     // For older files: inserts degenerate triangles at each mark. Returns nothing if the marks are invalid.
     std::optional<BFTriangleStrips> Repeat(std::span<const std::uint8_t> flags) const;
 
-    std::vector<std::uint32_t> lengths; // of the strips
+    std::vector<std::uint32_t> lengths; // number of indices in each strip
     std::vector<std::uint32_t> indices; // one strip after the other
 
     friend bool operator==(const BFTriangleStrips&, const BFTriangleStrips&) = default;

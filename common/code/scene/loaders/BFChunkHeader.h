@@ -28,7 +28,7 @@ enum BFChunkType : std::uint32_t {
 
 // Precedes the data of each chunk.
 struct BFChunkHeader {
-    std::uint32_t size = 0; // of the data, in bytes
+    std::uint32_t size = 0; // size of the data in bytes
     std::uint32_t type = 0;
     std::uint32_t version = 0;
     BFString name;

@@ -6,8 +6,8 @@
 
 // Determines the layout of the data.
 struct BFSubMeshFormat {
-    std::uint32_t version;      // of the model's chunk
-    std::uint32_t textureCount; // of the part; the oldest files have one texture set for each
+    std::uint32_t version;      // version of the model's chunk
+    std::uint32_t textureCount; // textures of the part; the oldest files have one texture set for each
     bool hasMoreColours;        // a second set, which is skipped
 };
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-std::string MakeCurves() // of a morph motion
+std::string MakeCurves() // data of a morph motion
 {
     constexpr std::array<float, 8> kKeys = {0, 0, 0, 0, 1, 0, 0, 1};
     const std::string linear = Bytes(0u, 1u, std::uint8_t(0), 2u, std::array{0.0f, 0.0f, 1.0f, 1.0f});

@@ -33,7 +33,7 @@ enum NodeChunk : std::uint32_t {
 enum Override : std::uint32_t { kNewColours = 1, kNewTextureSets = 2, kNewVariants = 4 };
 
 constexpr int kDeepestNode = 500; // far more than in any real tree
-int gDepth = 0;                   // of the node that is being read
+int gDepth = 0;                   // nesting depth of the node being read
 
 template <class T> BFRef<BFGroupNode> Make()
 {

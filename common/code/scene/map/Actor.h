@@ -41,7 +41,7 @@ public:
 
     std::uint32_t mFlags = kLitByRoom | kListed;
     Kind mKind = Kind::OwnPlace;
-    int mCategory = kCharacterCategory; // for drawing
+    int mCategory = kCharacterCategory; // a BFDrawCategory
     BFString mName = "Unnamed";
     BFRef<BFXformObject> mNode;
     // Unused with WorldNode.

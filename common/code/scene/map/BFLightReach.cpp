@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::size_t kSides = 4; // of a square light; the next plane is its near end
+constexpr std::size_t kSides = 4; // side planes of a square light; its near end comes next
 
 } // namespace
 

@@ -37,7 +37,7 @@ public:
     void PrepareLoadedGeometry();             // call after loading; computes bounds and assigns lights
     void RecomputeActorMaterialFlags();
     void UpdateLights(float frameTime, float now); // in seconds of game time
-    float GetTime() const { return mTime; }        // of the last UpdateLights
+    float GetTime() const { return mTime; }        // time of the last UpdateLights
 
     // Finds what is in view; call once a frame. Its results count as visible until the next call.
     void BuildSceneImages(BFSceneCamera& camera);
@@ -67,7 +67,7 @@ public:
     std::uint32_t mRenderFlags = kDrawsFirstRoom;
 
     BFString mName;
-    BFRef<BFSky> mSky; // or null
+    BFRef<BFSky> mSky; // null without a sky
     bool mDrawsLightDecals = true;
     bool mHasLightLists = false;             // the map says which lights shine on which geometry
     std::vector<BFRef<BFModelNode>> mModels; // kept alive as long as the map
@@ -109,7 +109,7 @@ private:
 
     // Each search for what is in view has a number, which is stored in everything it finds.
     std::uint32_t mPass = 0;
-    std::uint32_t mFirstPass = 1;       // of this frame
+    std::uint32_t mFirstPass = 1;       // first search of this frame
     std::array<SceneImage, 10> mImages; // reused to avoid allocations
     std::size_t mImageCount = 0;
     float mTime = 0;

@@ -31,7 +31,7 @@ public:
     const std::array<BFVector3, 4>& GetCorners() const { return mCorners; }
     BFMatrix GetReflection() const; // maps the world to its mirror image
 
-    void SetLightState(std::uint32_t state);             // of the room
+    void SetLightState(std::uint32_t state);             // called when the room's light state changes
     bool ComputeScreenRect(const BFSceneCamera& camera); // false when out of view, or seen from behind
     bool IsVisible() const { return mIsVisible; }        // result of the last ComputeScreenRect
     const BFRect& GetScreenRect() const { return mScreenRect; }
@@ -51,7 +51,7 @@ private:
     void CreateMaterials(const BFPCPrimitive& material);
 
     BFRoom& mRoom;
-    BFPolygonalModelBase& mModel; // of the room
+    BFPolygonalModelBase& mModel; // the room's model
     std::uint32_t mPart;
     BFRef<BFPolygonalModelBase> mMesh;
     BFRef<BFPCPrimitive> mMaskMaterial;

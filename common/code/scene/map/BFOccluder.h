@@ -46,5 +46,5 @@ private:
     bool mLimited = false; // only active while the eye is near, or with mInvert, far
     bool mInvert = false;
     float mLimitSquared = 0;
-    std::vector<BFPlane> mPlanes; // of the hidden space, which lies in front of them
+    std::vector<BFPlane> mPlanes; // enclose the hidden space, which lies in front of them
 };

@@ -20,7 +20,7 @@ public:
     bool IsPointInside(const BFVector3& point) const; // the point must lie on its plane
     BFVector3 NearestPoint(const BFVector3& point) const;
     struct Contact {
-        BFVector3 point; // of the opening, nearest to the sphere's centre
+        BFVector3 point; // point of the opening nearest to the sphere's centre
         float distance;
     };
     std::optional<Contact> SphereTouches(const BFSphere& sphere) const;
@@ -37,7 +37,7 @@ public:
 
     BFString mName;
     std::array<BFRoom*, 2> mRooms{};   // may be the same
-    BFRef<BFModelNode> mAttachedModel; // or null
+    BFRef<BFModelNode> mAttachedModel; // may be null
     bool mIsOpen = true;
 
 private:

@@ -47,7 +47,7 @@ public:
     void AddLightDecal(std::unique_ptr<BFLightDecal> decal);
 
     bool IsVisibleThisFrame() const;
-    bool IsVisibleThisFrame(const BFSphere& effect) const; // or if the effect reaches a visible neighbour
+    bool IsVisibleThisFrame(const BFSphere& effect) const; // also true if it reaches a visible neighbour
     bool IsLinkedTo(const BFRoom& other) const;            // through an open portal
     void Draw(BFCamera& camera);
     void DrawLit(BFCamera& camera, BFModelNode& surface) const; // with the light passes

@@ -27,8 +27,8 @@ public:
     Body GetBody() const { return mBody; }
     const BFVector3& GetSunDirection() const { return mSunDirection; }
 
-    void SetLightning(bool on) { mHasLightning = on; } // strikes regularly by itself
-    float Strike(int kind, int definition);            // returns its duration; definition -1: a random one
+    void SetLightning(bool on) { mHasLightning = on; } // strikes by itself at intervals
+    float Strike(int kind, int definition);            // returns its duration; definition -1: random
     float GetFlashBrightness() const { return mLightning.GetBrightness(); }
     const std::vector<BFSkyLightning::Definition>& GetLightningDefinitions() const { return mDefinitions; }
 

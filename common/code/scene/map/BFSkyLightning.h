@@ -27,7 +27,7 @@ public:
     void Draw(BFCamera& camera, int category, bool behindClouds);
 
     float GetTime() const { return mTime; }             // seconds
-    float GetBrightness() const { return mBrightness; } // of all flashes together
+    float GetBrightness() const { return mBrightness; } // sum of all flashes
 
 private:
     enum Phase { kFadesIn, kHolds, kFadesOut };

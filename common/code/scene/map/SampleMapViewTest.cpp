@@ -27,7 +27,7 @@ protected:
         std::uint32_t drawCount;
     };
 
-    explicit SampleMapView(std::uint32_t features = 0) // of the renderer
+    explicit SampleMapView(std::uint32_t features = 0) // see BFRenderer::Feature
     {
         std::filesystem::create_directory_symlink(GetProgramFolder() + "data", "data");
         BFFileSystem::Get().BuildRoots("data/");

@@ -15,7 +15,7 @@ struct CounterData {
     std::array<std::uint32_t, 4> mPasses{}; // in this frame so far, by pass index
     std::uint32_t mLast = 0;                // in the previous frame
     std::uint32_t mMin = 0x7FFFFFFF, mMax = 0;
-    std::uint64_t mSum = 0; // of all frames, for the average
+    std::uint64_t mSum = 0; // total over all frames, for the average
     std::uint32_t mFrames = 0;
 
     void Count(std::uint32_t pass)

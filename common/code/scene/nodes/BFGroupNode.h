@@ -84,7 +84,7 @@ public:
     virtual void MarkModelBuffersDirty();
     void SetModelsPartFlag25(bool on);
     void SetModelsDrawClass(std::uint32_t drawClass);
-    bool HasDrawClassThree();                     // of any model or part
+    bool HasDrawClassThree();                     // checks all models and their parts
     void ApplyVisibilityMode(std::uint32_t mode); // shows the nodes for this light state of the room
 
     void SetAnimSetting1(int value) override;

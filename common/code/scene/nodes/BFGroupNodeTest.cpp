@@ -328,7 +328,7 @@ TEST_F(BFGroupNodeTest, TurnsTowardsTheCamera)
     const struct {
         const char* name;
         BFOrientedGroupNode::Mode mode;
-        BFVector3 place; // of a child at (1, 0, 0), with the camera at (0, 10, 10)
+        BFVector3 place; // where a child at (1, 0, 0) ends up, with the camera at (0, 10, 10)
     } kCases[] = {
         {"to the eye", BFOrientedGroupNode::kFacesEye, {0, std::sqrt(0.5f), std::sqrt(0.5f)}},
         {"upright", BFOrientedGroupNode::kStaysUpright, {0, 1, 0}},

@@ -5,7 +5,7 @@
 
 namespace {
 
-BFVector3 AtAngle(float distance, float degrees) // from the x axis
+BFVector3 AtAngle(float distance, float degrees) // the angle is measured from the x axis
 {
     const auto [sin, cos] = SinCos(degrees * kBFPi / 180);
     return {distance * cos, distance * sin, 0};
@@ -20,7 +20,7 @@ TEST(BFLightNode, ComputesLightAtAPoint)
         const char* name;
         BFLightNode::Kind kind;
         BFVector3 point;
-        float red; // of a light of 0.5 with intensity 4 and a range of 10
+        float red; // result for a light of 0.5 with intensity 4 and a range of 10
     } kCases[] = {
         {"ambient, anywhere", BFLightNode::kAmbient, {99, 0, 0}, 4},
         {"directional, anywhere", BFLightNode::kDirectional, {99, 0, 0}, 2},

@@ -5,7 +5,7 @@
 // Draws one of its children, which are levels of detail, depending on the size on the screen.
 class BFLodGroupNode : public BFGroupNode {
 public:
-    struct Level { // 1 minus the radius as a fraction of the view's width
+    struct Level { // range of 1 - r, where r is the radius as a fraction of the view's width
         float min, max;
     };
 

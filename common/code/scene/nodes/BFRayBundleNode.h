@@ -22,7 +22,7 @@ public:
     struct Settings { // in file order
         float baseWidth, baseDepth, topWidth, topDepth;
         float tiltX, tiltY; // radians
-        float height;       // of the ceiling
+        float height;       // from the floor to the ceiling
         float length;
         Noise lengthNoise;
         float size;

@@ -11,7 +11,7 @@ class BFSceneNode;
 
 // A hit of a ray. Only triangles have a position; the last three fields are filled in on request.
 struct BFRayPickHit {
-    BFSceneNode* node = nullptr; // or a piece of geometry
+    BFSceneNode* node = nullptr; // may be a piece of geometry
     std::uint16_t serial = 0;
     std::uint16_t face = 0;
     BFVector3 point{};

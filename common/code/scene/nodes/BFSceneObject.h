@@ -33,7 +33,7 @@ public:
     BFNodeType GetNodeType() const { return mNodeType; }
     std::uint16_t GetSerial() const { return mSerial; } // numbers all objects; wraps at 65535
     std::int32_t GetVersion() const { return mVersion; }
-    virtual void SetVersion(std::int32_t version) { mVersion = version; } // of the file record
+    virtual void SetVersion(std::int32_t version) { mVersion = version; } // version of the file record
 
     // A class's record is that of its base class, followed by its own fields. Returns false if the stream
     // ends early or has invalid data.

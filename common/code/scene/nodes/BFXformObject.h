@@ -41,11 +41,11 @@ public:
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
-    void UpdateTransform() override; // this node and all below
+    void UpdateTransform() override; // groups also update all nodes below
 
     virtual BFBox GetLocalBox(); // inverted if empty
     virtual void ResetTransform();
-    virtual void ComputeWorld() { ComputeWorldTransform(); } // of the node and all below
+    virtual void ComputeWorld() { ComputeWorldTransform(); } // groups also update all nodes below
     virtual void ComputeWorldTransform();
     void PropagateBounds(); // call after a change of the bounds; updates all groups above
 
@@ -61,7 +61,7 @@ public:
     virtual void ResetAnimSetting(bool) {}              // back to the start
     virtual bool GetAnimSetting1() const { return false; }
     virtual void SampleAnimation(float&, float&, bool) {} // raises both to at least the current speeds
-    virtual bool HasSkinnedModel(bool) { return false; }  // a model that can change its shape
+    virtual bool HasSkinnedModel(bool) { return false; }  // whether a model can change its shape
     virtual void SetSkinnedModelPair(float, float) {}     // weight and speed of the shape change
 
     void AddAccumulatedObject(BFAccumulatedObject& object) { mAccumulated.push_back(&object); }

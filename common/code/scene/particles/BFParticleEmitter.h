@@ -44,9 +44,9 @@ public:
         BFVector3 position{}, axis{};
         float angle = 0; // about the axis
         BFVector3 direction{};
-        BFRef<BFXformObject> model{}; // or null
+        BFRef<BFXformObject> model{}; // may be null
     };
-    void SpawnParticle(const Birth& birth); // if there is room
+    void SpawnParticle(const Birth& birth); // does nothing if there is no room
     void SetParticle(std::uint32_t index, const BFVector3& position, const BFVector3& axis, float angle,
                      const BFVector3& velocity, float spinSpeed, float age, float lifetime);
     void FindWalls(); // keeps large sprites from cutting into nearby walls, which would show as a hard edge
@@ -114,7 +114,7 @@ private:
     void TakeMesh(BFGeometryNode& mesh, std::size_t room);
     void UpdateAtlas();
     template <class Call> void ForEachChild(Call call);
-    const BFTransform& GetFrame() const; // in whose space particles are born
+    const BFTransform& GetFrame() const; // the space in which particles are born
 
     void UpdateSprites(const Step& step);
     void UpdateTriangles(const Step& step);
@@ -148,7 +148,7 @@ private:
     std::vector<std::shared_ptr<ParticleForce>> mForces, mColliders;
     Callback mCallback;
 
-    BFVector3 mLastPosition; // of the emitter
+    BFVector3 mLastPosition; // emitter position at the last update
     float mLastTime = -1;    // animation time; negative before the first update
     float mLastCollisionTime = 0;
     float mUnspentTime = 0;       // since the last birth

@@ -26,7 +26,7 @@ public:
     void SetEmissionDirection(const BFVector3& direction);
     void TintColours(const BFColor& factor);
     void ReadProperties(); // from the property text
-    void UseImage(const BFBProperties& image, std::uint32_t width, std::uint32_t height); // of the texture
+    void UseImage(const BFBProperties& image, std::uint32_t width, std::uint32_t height); // texture size
 
     BFColor EvaluateColour(float age, float lifetime) const;
     float EvaluateAlpha(float age, float lifetime) const;

@@ -31,8 +31,8 @@ public:
     // age is the emitter's.
     virtual bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
                        float age) = 0;
-    virtual BFVector3 GetContactNormal() const { return {}; } // of the last particle touched
-    virtual void Transform(const BFTransform&) {}             // into another space
+    virtual BFVector3 GetContactNormal() const { return {}; } // for the last particle touched
+    virtual void Transform(const BFTransform&) {}             // converts it to another space
 
     virtual bool ReadBinary(std::istream& in);
     virtual bool WriteBinary(std::ostream& out);

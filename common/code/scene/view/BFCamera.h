@@ -55,7 +55,7 @@ public:
     const BFView& GetView() const { return mView; }
     // In the nodes' space: while a reflection is drawn, the eye is behind the mirror.
     BFVector3 GetSceneEye() const;
-    BFView GetSceneView() const; // except for its matrices
+    BFView GetSceneView() const; // its matrices are not converted
     const BFMatrix& GetViewProjection() const { return mViewProjection; }
     BFVector4 ProjectToScreen(const BFVector3& point) const; // pixels and depth; w is 1
     // Rotates the x axis to the direction, and the z axis as close to `up` as possible.

@@ -58,7 +58,7 @@ TEST_F(DrawQueueTest, DrawsFromBackToFront)
     node.UpdateTransform();
     camera.EndListener();
     EXPECT_THAT(log, ElementsAre(3, 1, 2, 4, 0));
-    EXPECT_EQ(parts[0].lights, 1u); // as when it was added
+    EXPECT_EQ(parts[0].lights, 1u); // the light that shone on it when it was added
     EXPECT_EQ(parts[0].place, (BFVector3{7, 0, 0}));
     EXPECT_TRUE(renderer.GetLightRegistry().GetLights(BFLightRegistry::kDynamic).empty());
     camera.EndListener();

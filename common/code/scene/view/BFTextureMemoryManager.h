@@ -31,7 +31,7 @@ private:
     bool CreateVideoCopy(BFSurface& surface);
     BFSurface* FindReusable(const BFSurface& surface) const;
     template <class Condition>
-    BFSurface* FindResident(const BFSurface& surface, Condition condition) const; // of the same shape
+    BFSurface* FindResident(const BFSurface& surface, Condition condition) const; // same shape only
     void TakeOver(BFSurface& surface, BFSurface& from);
     void Trim();
     bool FreeSpace(const BFSurface& surface);

@@ -8,7 +8,7 @@
 // A texture entry of a model file.
 struct BFTextureRecord {
     struct Cube {
-        bool isGenerated = false; // by the renderer, not from six files
+        bool isGenerated = false; // created by the renderer, not from six files
         std::uint8_t format = 0;
         std::uint32_t size = 0, word = 0;
         BFVector3 direction;
@@ -16,7 +16,7 @@ struct BFTextureRecord {
     };
     struct Distortion {
         std::array<float, 4> matrix = {1, 0, 0, 1};
-        float scale = 1, offset = 0; // of the luminance
+        float scale = 1, offset = 0; // for the luminance
     };
     struct ExtraMap { // never drawn
         std::array<float, 2> scales{};
@@ -26,12 +26,12 @@ struct BFTextureRecord {
     bool Read(std::istream& in, std::uint32_t version);
     std::uint32_t GetFilter() const; // depends on the player's options
 
-    BFRef<BFSurface> mTexture; // or null
+    BFRef<BFSurface> mTexture; // may be null
     BFString mName;
-    std::uint32_t mVariant = 0; // of the shader
+    std::uint32_t mVariant = 0; // see BFPCTexture::variant
     std::uint32_t mAddress = 0;
-    float mBrightness = 0; // of the vertices; 0: they keep their own colours
-    float mStrength = 1;   // of an environment map
+    float mBrightness = 0; // brightness of the vertices; 0: they keep their own colours
+    float mStrength = 1;   // for environment maps
     std::optional<Cube> mCube;
     std::optional<Distortion> mDistortion;
     std::optional<ExtraMap> mExtraMap;
