@@ -93,7 +93,7 @@ void StepWorld(benchmark::State& state)
         info.position = {1 + kGap * float(i / kRows), 2.8f + kGap * float(i % kRows), 0.2f};
         (*yard).AddEntity(BFRef<PhysBody>::Take(new PhysBody(info)).Get());
     }
-    for (float time = 0; time < 5; time += kStep) { // until they lie still
+    for (float time = 0; time < 5; time += kStep) { // lets the bodies come to rest
         (*yard).StepWorld(kStep);
     }
     for (auto _ : state) {

@@ -123,7 +123,7 @@ void EffectSpawner::SpawnSimple(BaseEffectData& definition, const BFString& text
         isPooled = request.mIsPooled;
         ParticleEffect* const created = CreateEffect(request);
         if (created && lasting.isKept) {
-            created->Settle(); // as if it had run since long before the player came
+            created->Settle(); // it has been running since long before the player came
         }
         effect = created;
     } else if (const auto* const billboard = dynamic_cast<const BillboardEffectData*>(&definition)) {
@@ -337,7 +337,7 @@ void EffectSpawner::SpawnFlareEffect(BFXformObject& node, BFRoom* room)
 
 void EffectSpawner::SpawnLockFuserEffect(BFXformObject& node, BFRoom* room)
 {
-    if (const BaseEffectData* const sparks = FindDefinition("Lock_fuser")) { // to both sides of the lock
+    if (const BaseEffectData* const sparks = FindDefinition("Lock_fuser")) { // the lock sparks on both sides
         SpawnComposite({{}, OzeGameConstants::kForward, &node, room}, sparks->mResourceIndex);
         // The room on the other side is unknown.
         SpawnComposite({{}, -OzeGameConstants::kForward, &node, nullptr}, sparks->mResourceIndex);

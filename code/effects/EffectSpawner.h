@@ -68,7 +68,7 @@ protected:
     EffectSpawner() = default;
     void RegisterSpawnHandlers();
     void LoadDefinitions(); // preloads what the game always needs
-    void SetUpSmoke();      // for each mission
+    void SetUpSmoke();      // once per mission
 
 private:
     // EffectSpawnerMessages.cpp

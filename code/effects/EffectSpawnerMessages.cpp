@@ -16,7 +16,7 @@ struct ExplosionEffect {
     ExplosionVisual visual;
     const char* name;
     float scorch = 0;    // width of the scorch mark
-    bool bursts = false; // in the direction of the explosion, otherwise upwards
+    bool bursts = false; // follows the explosion's direction; otherwise, it points upwards
 };
 constexpr ExplosionEffect kExplosions[] = {
     {ExplosionVisual::Grenade, "GrenadeFrag", 3},

@@ -15,7 +15,7 @@ public:
     static void BurnThing(BFXformObject& node, BFRoom* room, float seconds);
     void PutOut(const SimHuman& human);
     void AttachSpriteCluster(const BFRef<BFXformObject>& node); // small flames, if a cluster is free
-    void SetSpriteClusterValue(const BFXformObject& node, float seconds); // until the flames end
+    void SetSpriteClusterValue(const BFXformObject& node, float seconds); // the flames end after this time
 
 protected:
     FireEffects() = default;

@@ -30,7 +30,7 @@ private:
     void Flicker(float brightness);
 
     std::int32_t mHuman = -1;
-    BFRef<BFXformObject> mNode; // of the human
+    BFRef<BFXformObject> mNode; // scene node of the burning human
     std::array<BurnPoint, 23> mPoints;
     BFRef<BFLightNode> mLight;
     BFVector3 mLastPosition;

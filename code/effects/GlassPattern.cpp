@@ -8,7 +8,7 @@
 namespace {
 
 struct Ray {
-    BFVector2 end;            // on the frame
+    BFVector2 end;            // where the ray meets the frame
     std::vector<float> rings; // fractions of the way; the last one is 1
     int firstShard = 0;
 };

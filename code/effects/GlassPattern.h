@@ -12,7 +12,7 @@ class BFRandom;
 // are in the plane of the pane.
 struct GlassPattern {
     struct Shard {
-        std::array<BFVector2, 4> corners; // in order around it
+        std::array<BFVector2, 4> corners; // in order around the shard
         bool isAnchored = false;          // held by the frame
 
         BFVector2 GetCentre() const;

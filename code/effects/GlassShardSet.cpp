@@ -60,8 +60,8 @@ BFVector3 Lift(const BFVector2& point)
 
 GlassShardSet::GlassShardSet(const Pane& pane, const Hit& hit, int detail) : mPane(pane)
 {
-    constexpr std::array kSizes = {1.25f, 1.0f, 0.75f}; // by particle detail
-    constexpr float kLargerByBlast = 0.5f;              // as all shards fly at once
+    constexpr std::array kSizes = {1.25f, 1.0f, 0.75f}; // indexed by particle detail
+    constexpr float kLargerByBlast = 0.5f;              // larger and thus fewer shards, as all fly at once
     FindPlane();
     std::vector<BFVector2> outline;
     std::ranges::transform(pane.outline, std::back_inserter(outline), [this](const BFVector3& corner) {

@@ -20,7 +20,7 @@ public:
     };
     struct Hit { // in world space
         BFVector3 point, direction;
-        float radius = 0; // of the hole; 0: a bullet hole
+        float radius = 0; // radius of the hole; 0: a bullet hole
         bool isBlast = false;
     };
     GlassShardSet(const Pane& pane, const Hit& hit, int detail);
@@ -35,7 +35,7 @@ public:
     bool IsGone() const;  // all have faded
     bool KeepSplinters(); // leaves only those in the frame; false if there are none
 
-    GlassShardSet() = default; // to be read from a saved game
+    GlassShardSet() = default; // ReadBin fills it from a saved game
     void WriteBin(std::ostream& out) const;
     bool ReadBin(std::istream& in); // false: the record is damaged
 
@@ -46,10 +46,10 @@ private:
         BFVector3 lastChecked;
         BFVector3 axis;
         float angle = 0, spin = 0;
-        float time = 0; // until the next collision test, or until it fades
+        float time = 0; // seconds until the next collision test, or until it fades
         float alpha = 1;
         Phase phase = Phase::Stands;
-        BFQuaternion orientation; // from the plane to world space
+        BFQuaternion orientation; // rotates from the plane to world space
     };
     struct Crack {
         BFVector2 centre;
@@ -73,17 +73,17 @@ private:
     void ShowShard(std::size_t index);
 
     Pane mPane;
-    BFQuaternion mToWorld; // from the plane to world space: x is the first side, z the normal
-    BFVector3 mOrigin;     // of the plane
+    BFQuaternion mToWorld; // rotates from the plane to world space: x is the first side, z the normal
+    BFVector3 mOrigin;     // first corner of the outline, in world space
     BFColor mLight;
     GlassPattern mPattern;
     std::vector<Shard> mShards;
     std::vector<Crack> mCracks;
     std::size_t mStanding = 0;
     float mArea = 0;
-    BFBox mExtent; // in the plane
+    BFBox mExtent; // bounds of all shards, in the plane
     float mAge = 0;
     int mBounces = 0;
-    std::optional<BFTransform> mPanePlace; // at the last update
+    std::optional<BFTransform> mPanePlace; // where the pane was at the last update
     BFRef<BFPolygonalModelBase> mModel;    // four vertices per shard, then four per splinter
 };

@@ -232,7 +232,7 @@ void GroundEffects::DrawLaserBeams(const BFCamera& camera)
                             {place.position + side, kWhite, 0, 1}});
         isAnySeen = true;
     }
-    if (isAnySeen && mBeamPicture) { // in its own colour, even through vision devices
+    if (isAnySeen && mBeamPicture) { // beams keep their colour even through vision devices
         BFRenderer& renderer = *BFRenderer::Get();
         const bool vision = renderer.GetAlternateVision();
         renderer.SetAlternateVision(false);

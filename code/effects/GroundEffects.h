@@ -30,12 +30,12 @@ public:
     // The beam is only visible with night vision, the dot at its end always.
     LaserBeam* AddLaserBeam(BFXformObject& owner);
     static void AddLaserContactHalo(const LaserBeam& beam);
-    void RemoveLaserBeam(const LaserBeam* beam); // with its dot; ignores null and removed beams
+    void RemoveLaserBeam(const LaserBeam* beam); // also removes its dot; ignores null and removed beams
     static void SetLaserBeamLength(LaserBeam& beam, float length) { beam.length = length; }
 
 protected:
-    void SetUpShadows();                            // for each mission
-    void UpdateShadows(const BFCamera& camera);     // of moving things, before the view is drawn
+    void SetUpShadows();                            // once per mission
+    void UpdateShadows(const BFCamera& camera);     // moving things only; call before drawing the view
     void DrawGroundShadows(const BFCamera& camera); // also for reflections
     void DrawLaserBeams(const BFCamera& camera);
     void EndGroundView();

@@ -11,7 +11,7 @@ class GuideEffects {
 public:
     // w is the distance from the previous point. Fewer than three points hide the path.
     void SetPathRings(std::span<const BFVector4> path, bool hits);
-    void AddIRTag(const BFVector3& point); // in the view that is drawn next
+    void AddIRTag(const BFVector3& point); // only appears in the view that is drawn next
 
 protected:
     GuideEffects() = default;

@@ -329,7 +329,7 @@ void LensEffects::FollowPlayer(Lens& lens, const SimHuman* player)
     if (std::exchange(lens.hasMotionView, hasMotionView) != hasMotionView) {
         SetMotionView(hasMotionView);
     }
-    if (IsMotionViewActive()) { // also after the player is gone, so that it can end
+    if (IsMotionViewActive()) { // goes on after the player is gone, so that it can end
         lens.motionView.Step(player ? player->GetCurrentSpeed() : 0, player ? player->GetMotionLevel() : 0);
     }
     SetCameraFeed(vision == HumanVision::kCamera && camera && camera->GetMode() == SimCamera::kObjectView);

@@ -21,7 +21,7 @@ public:
     void RequestFlash(std::size_t player, const BFVector3& point, float seconds); // blinds the player
     void ExchangeFlashes(BFBinaryExchange& stream); // reads or writes them in saved games
     bool IsDistortionActive() const;
-    void SetDistortion(bool on); // for a dazed player
+    void SetDistortion(bool on); // the view is distorted while the player is dazed
     void SetDistortionStrength(float strength);
     void SetRedDotMask(bool on);
     void SetCameraFeed(bool on);
@@ -34,7 +34,7 @@ protected:
     ~LensEffects();
 
     void RegisterLensHandlers();
-    void SetUpMissionLens();                    // for each mission; creates the lenses on the first call
+    void SetUpMissionLens();                    // once per mission; creates the lenses on the first call
     void SnapGamma();                           // jumps to the brightness of the first frame
     void ResetLens(bool keepResources);         // after each mission
     void ReleaseLens();                         // before the display is destroyed
@@ -61,5 +61,5 @@ private:
     std::array<std::unique_ptr<Lens>, 2> mLenses; // the second one is for a split screen
     std::array<TimedRemapQueue, 2> mRemapQueues;
     std::optional<HeatDistortion::Horizon> mHorizon;
-    BFString mRemapFile, mRemapTexture; // of the mission
+    BFString mRemapFile, mRemapTexture; // the mission can replace both
 };

@@ -145,7 +145,7 @@ void RainEffect::Draw(BFCamera& camera)
 
 void RainEffect::DrawGusts(BFCamera& camera)
 {
-    constexpr float kSize = 4, kOpacity = 0.5f; // in the middle of its life
+    constexpr float kSize = 4, kOpacity = 0.5f; // opacity peaks halfway through a gust's life
     for (std::uint32_t i = 0; i < mGusts.size(); ++i) {
         const float opacity = kOpacity * std::sin(kBFPi * mGusts[i].age / kGustLifetime);
         mGustMesh.SetSprite(i, mGusts[i].point, kSize, {1, 1, 1, opacity});

@@ -27,7 +27,7 @@ private:
 
     struct View { // one per player on a split screen
         Fog shown;
-        float time = 0; // of the last update; 0: none yet
+        float time = 0; // when the fog was last updated; 0: never
     };
     Fog mOfMap;
     std::array<View, 2> mViews;

@@ -34,7 +34,7 @@ float GetLuminance(const BFColor& colour)
     return 0.299f * colour.red + 0.587f * colour.green + 0.114f * colour.blue;
 }
 
-BFLightNode& GetWhiteLight() // for rooms without lights
+BFLightNode& GetWhiteLight() // lights things in rooms that have no lights
 {
     static BFLightNode light;
     light.mKind = BFLightNode::kAmbient;
@@ -204,7 +204,7 @@ void RoomLights::FlashRooms(bool on) const
 void RoomLights::UpdateSky()
 {
     constexpr float kBright = 0.4f, kSunPeriod = 0.1f;
-    constexpr std::size_t kPlayers = 2; // on this machine
+    constexpr std::size_t kPlayers = 2; // a split screen has two
     const BFMapScene* const scene = BFMapScene::Get();
     if (!scene) {
         return;

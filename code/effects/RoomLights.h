@@ -13,12 +13,12 @@ class BFXformObject;
 // The light at any place, from the lamps of its room and from the sun, and the flashes of lightning in rooms.
 class RoomLights {
 public:
-    static BFColor SampleRoomLight(const BFRoom& room, const BFVector3& point); // at most white
+    static BFColor SampleRoomLight(const BFRoom& room, const BFVector3& point); // never brighter than white
     static bool IsLitBySun(const BFRoom& room, const BFVector3& point);
     // Effects are lit a little more brightly than objects.
     static BFColor GetEffectLight(const BFRoom& room, const BFVector3& point);
 
-    void LookForSun() { mNextSunTest = 0; } // at once, as the player's view has switched
+    void LookForSun() { mNextSunTest = 0; } // tests again at once, as the player's view has switched
 
     // Lights the node with only the strongest lights of the room and returns its brightness, up to 1. If
     // looksForSun is false, isShaded isn't updated, which saves a raycast.

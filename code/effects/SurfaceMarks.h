@@ -27,7 +27,7 @@ public:
 
 protected:
     SurfaceMarks() = default;
-    void SetUpMarks(); // for each mission
+    void SetUpMarks(); // once per mission
     void ClearMarks();
 
 private:

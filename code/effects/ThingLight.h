@@ -27,6 +27,6 @@ private:
     CharacterLight mLight;
     BFRef<BFGroupNode> mThing; // the node being lit
     std::vector<Part> mParts;  // its parts, whose own lighting is replaced
-    float mSunTime = 0;        // of the last test for sunlight
+    float mSunTime = 0;        // when the last test for sunlight ran
     bool mIsSunlit = false;
 };

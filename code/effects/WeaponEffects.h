@@ -33,11 +33,11 @@ private:
     void EjectBrass(const SimHuman& human, const BFVector3& position, const BFVector3& direction);
     BFMuzzleFlash& GetFreeFlash();
 
-    struct OwnFlash { // in the first-person view of the shooter
+    struct OwnFlash { // muzzle flash in the shooter's first-person view
         std::unique_ptr<BFMuzzleFlash> flash;
         const FPWMotionControlMixer* view = nullptr;
     };
     std::vector<std::unique_ptr<BFMuzzleFlash>> mFlashes; // free ones are reused
-    std::array<OwnFlash, 2> mOwnFlashes;                  // of the players on this machine
+    std::array<OwnFlash, 2> mOwnFlashes;                  // one per player on this machine
     std::array<BrassCase, 20> mCases;
 };

@@ -47,7 +47,7 @@ protected:
     const std::vector<Particle>& GetParticles() const { return mParticles; }
     void PlaceAnew() { mParticles.clear(); }
 
-    virtual std::size_t GetMostParticles() const = 0; // at the current quality
+    virtual std::size_t GetMostParticles() const = 0; // depends on the quality setting
     // Finds where the particle lands and starts it at a random height above.
     virtual void Place(Particle& particle, const BFVector3& viewer) = 0;
     virtual void Land(Particle& particle, const BFVector3& viewer, const BFCamera& camera) = 0;

@@ -17,9 +17,9 @@ public:
 
 protected:
     void RegisterWeatherHandlers();
-    void UpdateWeather(float seconds, const BFCamera& camera); // for each view
+    void UpdateWeather(float seconds, const BFCamera& camera); // once per view
     void DrawWeather(BFCamera& camera);                        // last, over transparent objects
-    void DrawOwnSplashes(BFCamera& camera);                    // on the player's weapon
+    void DrawOwnSplashes(BFCamera& camera);                    // drops that hit the player's weapon
     void ClearWeather();
     void WriteWeather(std::ostream& out) const;
     void ReadWeather(std::istream& in);

@@ -24,8 +24,8 @@ constexpr std::uint32_t kBoneMask = 0xFF, kCountedHit = 0x100;
 struct DamageInfo {
     std::int32_t mSource = -1; // object id; -1: none
     std::int8_t mAmount = 0;
-    BFVector3 mOrigin;    // of the shot or blast
-    BFVector3 mDirection; // from the blast to the object; zero for a shot
+    BFVector3 mOrigin;    // where the shot or blast came from
+    BFVector3 mDirection; // points from the blast to the object; zero for a shot
     float mForce = 0;
     std::uint16_t mKind = 0;
     BFVector3 mPoint, mNormal; // shots: relative to the part; blasts: in world space

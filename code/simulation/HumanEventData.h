@@ -11,7 +11,7 @@ struct HumanEventData {
     }
 
     std::int32_t mHuman = -1, mSource = -1;
-    BFVector3 mPosition; // of the cloud
+    BFVector3 mPosition; // centre of the cloud
     std::uint8_t mLevel = 0;
     float mInnerRadius = 0, mMiddleRadius = 0, mOuterRadius = 0;
     float mDuration = 0; // seconds

@@ -29,6 +29,6 @@ public:
 
     std::uint8_t mSelectedWeapon = 0; // both are slot indices
     std::uint8_t mSelectedItem = 2;
-    std::uint8_t mHasSettings = 0; // also applies fire mode, rounds and uses
+    std::uint8_t mHasSettings = 0; // non-zero: also applies fire mode, rounds and uses
     std::array<Slot, 4> mSlots;    // primary weapon, secondary weapon, first item, second item
 };

@@ -32,7 +32,7 @@ public:
 
     explicit OzeSimController(const BFString& name = {}) : BFSimEntity(name) {}
 
-    virtual void Reset();      // for a new mission or a respawn
+    virtual void Reset();      // prepares for a new mission or a respawn
     virtual void EnterWorld(); // finds its room and joins the update ring
     virtual void LeaveWorld();
     virtual void UpdateVisuals() {}             // once per view
@@ -79,7 +79,7 @@ public:
                                   const ExplosionData& explosion, bool isCore);
     virtual void ApplyDamage(const DamageInfo& damage); // the authority sends it to all machines
     virtual void HandleDamageEvent(const BFGameMessage& damage);
-    virtual void OnDamage(const DamageInfo&) {}  // on every machine
+    virtual void OnDamage(const DamageInfo&) {}  // runs on every machine
     virtual void OnTouched(const DamageInfo&) {} // the object breaks
     virtual void HandleImpulseMessage(const BFGameMessage& impulse);
     virtual void ApplyImpulse(const ImpulseInfo&) {}

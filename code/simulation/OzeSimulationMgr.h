@@ -68,10 +68,10 @@ public:
     void StartSynchTimer(float seconds) { mSynchTimer = seconds; }
     void CancelSynchTimer() { mSynchTimer = 0; }
     void ShowScriptMarks() const;               // puts the target and the timer back on the HUD after a load
-    void SetFrozen(bool on) { mIsFrozen = on; } // in cut-scenes: one view for all, and people stand still
+    void SetFrozen(bool on) { mIsFrozen = on; } // cut-scenes: one view for all, and people stand still
     bool IsFrozen() const { return mIsFrozen; }
     static bool IsInScene() { return Get() && Get()->IsFrozen(); } // also works without a world
-    void RequestAutosave() { mWantsAutosave = true; }              // at the next update
+    void RequestAutosave() { mWantsAutosave = true; }              // saves at the next update
     BFRandom& GetRandom() { return mRandom; }
     SimCamera* GetCamera(std::size_t player) const // null if there is none
     {
@@ -84,7 +84,7 @@ public:
 
     using SimTeams::BuildInsertionZoneDrawTable;
 
-    void DrawWorld(); // for each player on this machine
+    void DrawWorld(); // draws a view for each player on this machine
 
     int Initialize() override;
     void Update() override;

@@ -10,8 +10,8 @@ public:
     static constexpr std::uint16_t kClassID = 211;
     enum Counter : std::size_t {
         kShots,
-        kHits,  // on hostile targets
-        kKills, // of hostile targets, minus friendly ones
+        kHits,  // only hits on hostile targets
+        kKills, // hostile targets killed, minus friendly ones
         kFriendlyKills,
         kDeaths,
         kFirstScore, // up to kLastScore: points given by the rules

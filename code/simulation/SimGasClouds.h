@@ -33,7 +33,7 @@ public:
                            std::int32_t source, std::int32_t attached = kFreeStanding);
     // False if the object has no cloud any more.
     bool MoveAttachedGasCloud(std::int32_t object, const BFVector3& position, BFSimRoom* room);
-    bool IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const; // by a cloud near the start
+    bool IsSegmentObstructed(const BFVector3& from, const BFVector3& to) const; // clouds near `from` block it
 
 protected:
     SimGasClouds() = default;

@@ -17,7 +17,7 @@ public:
     struct SquadMember {
         BFString mModelFile, mGameFile, mWeaponFile;
         Loadout mLoadout;
-        PlayerStatistics mStatistics;   // in this mission
+        PlayerStatistics mStatistics;   // counted during this mission
         std::array<BFString, 4> mDrawn; // files drawn at random; the player has chosen any others
     };
 
@@ -50,7 +50,7 @@ protected:
     void FillDefaultLoadouts(); // used until a mission or the player sets others
     void ClearCarriedHumans() { mCarried = {}; }
 
-    void WriteSquad(std::ostream& out) const; // with the people carried over
+    void WriteSquad(std::ostream& out) const; // includes the people carried over
     void ReadSquad(std::istream& in);
     void WriteSquadModels(std::ostream& out) const;
     void ReadSquadModels(std::istream& in);

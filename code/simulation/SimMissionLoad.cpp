@@ -36,7 +36,7 @@ void StartSynch(std::uint32_t state)
                            true);
 }
 
-BFString GetAdZone() // for the posters on the map
+BFString GetAdZone() // selects the advertisements on the map's posters
 {
     return OzeAdClientMgr::Get() ? OzeAdClientMgr::Get()->GetSession() : BFString();
 }

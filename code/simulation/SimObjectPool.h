@@ -13,7 +13,7 @@ public:
     SimObjectPool(const BFString& name, std::uint16_t id) : mName(name), mID(id) {}
 
     std::size_t CountFree() const;
-    const Person* TakeFree(); // in turn; null if all are in play
+    const Person* TakeFree(); // people take turns; null if all are in play
 
     BFString mName;
     std::uint16_t mID;

@@ -16,10 +16,10 @@ struct SpawnPool;
 class SimObjectPoolMgr : public BFRunnable, private BFSingleton<SimObjectPoolMgr> {
 public:
     using Pool = std::vector<std::int32_t>; // object ids; those out of the world are free
-    using Pools = BFMap<BFString, Pool>;    // by the name of their data file
+    using Pools = BFMap<BFString, Pool>;    // keyed by the name of the data file
 
     static SimObjectPoolMgr* Instance() { return Create(); } // created on the first call
-    static void TakeOut(const OzeSimController& object);     // on all machines: back to its pool, or deleted
+    static void TakeOut(const OzeSimController& object);     // all machines put it in its pool or delete it
     using BFSingleton::Destroy;
     ~SimObjectPoolMgr() override;
 

@@ -102,7 +102,7 @@ void SimObjectPoolMgr::TakeBack(const SimHuman& human)
 {
     const std::int32_t id = human.GetObjectID();
     if (human.IsInWorld()) {
-        PostToLocalSlot(kMsgLeaveWorld, id); // which calls this function again
+        PostToLocalSlot(kMsgLeaveWorld, id); // leaving the world calls this function again
         return;
     }
     const HumanRole& role = human.mRole;

@@ -21,7 +21,7 @@ public:
 
     static void ShakeCameraNear(const BFVector3& point, float radius, float amplitude, float length,
                                 float period);
-    static bool GetWindAtCamera(std::size_t player, BFVector3& direction, float& strength); // from rotors
+    static bool GetWindAtCamera(std::size_t player, BFVector3& direction, float& strength); // rotor wash only
 
     // 1 if something is in the way in that direction, else 0. Without a room, the ray starts at the camera.
     static float GetOcclusion(const BFVector3& direction, const BFVector3& start, const BFSimRoom* room,

@@ -148,7 +148,7 @@ bool SimPlayerView::IsDoorMarkerOnScreen(const SimDoor& door, DoorMarker marker)
 void SimPlayerView::UpdateHumanDetail()
 {
     static constexpr std::array<std::array<float, 3>, 3> kDistances = {
-        {{7, 8.5f, 10}, {8, 18, 25}, {15, 25, 35}}}; // by option: where levels 1 to 3 begin
+        {{7, 8.5f, 10}, {8, 18, 25}, {15, 25, 35}}}; // for each quality setting: where levels 1 to 3 begin
     const int quality = std::clamp(BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterModelDetail, 0, 2);
     const float zoom = OzeDisplayMgr::Get()->GetCameraZoom();
     OzeSimulationMgr::Get()->VisitRing([&](OzeSimController& object) {

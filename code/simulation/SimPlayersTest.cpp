@@ -59,7 +59,7 @@ TEST_F(SimPlayersTest, RespawnReusesTheOldBody)
 
 TEST_F(SimPlayersTest, RespawnSynchronizesTheClockFirst)
 {
-    std::vector<std::uint16_t> told; // to the player's machine, whose clock may be behind
+    std::vector<std::uint16_t> told; // messages to the player's machine, whose clock may be behind
     OzeMessageMgr::Get()->SetRemoteSender(
         [&told](BFGameMessage& message, BFStreamable*) { told.push_back(message.GetID()); });
     ASSERT_TRUE(ComeBack(kFirst));

@@ -49,7 +49,7 @@ public:
                                               const BFVector3& to, std::int32_t team, float radius,
                                               bool sparesHostages = false); // civilians count as friends
     static SimDoor* FindDoorInFront(const SimHuman& human, const BFSimRoom& room);
-    static SimDoor* FindDoorInFrontNearby(const SimHuman& human);        // also in neighbouring rooms
+    static SimDoor* FindDoorInFrontNearby(const SimHuman& human);        // also searches neighbouring rooms
     static bool CountExplosivesLinkedTo(const OzeSimController& placer); // true: at most one proximity mine
 
 protected:

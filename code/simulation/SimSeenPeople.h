@@ -40,7 +40,7 @@ private:
     static void TrackEnemies(const SimHuman& player, std::vector<Enemy>& enemies);
     static void ExamineEnemies(const SimHuman& player, std::vector<Enemy>& enemies);
 
-    std::array<std::vector<Enemy>, 2> mEnemies; // by view
+    std::array<std::vector<Enemy>, 2> mEnemies; // one list per view
     std::array<Crosshair, 2> mCrosshairs;
     unsigned mFrame = 0;
 };

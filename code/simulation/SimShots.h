@@ -20,7 +20,7 @@ public:
     static std::uint32_t GetImpactFlags(const BFRayCastResult& hit);
     struct Shot {
         OzeSimController& shooter;
-        std::uint8_t slot; // of the weapon
+        std::uint8_t slot; // the weapon's inventory slot
         BFVector3 muzzle, direction;
     };
     // The gun in that slot; null if there is none, or if the shooter is gone.

@@ -32,7 +32,7 @@ struct Shooter {
         }
     }
 
-    bool MayShootFrom(const BFVector3& muzzle) const // as reported by the shooter's machine
+    bool MayShootFrom(const BFVector3& muzzle) const // the shooter's machine reports the muzzle
     {
         const auto* const human = dynamic_cast<const SimHuman*>(object);
         return object && (!human || human->CanReach(muzzle));
@@ -129,7 +129,7 @@ void SimShots::HandleShotHit(const BFGameMessage& message)
 
 void SimShots::SendDecal(const BFVector3& point, const BFVector3& normal, std::uint32_t flags)
 {
-    constexpr float kWorldSize = 512; // from the centre
+    constexpr float kWorldSize = 512; // distance from the centre to the edge
     if (!normal.IsZero() && std::abs(point.x) < kWorldSize && std::abs(point.y) < kWorldSize) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgImpactDecal, point, normal,
                                flags & ~std::uint32_t(kLastTrace));

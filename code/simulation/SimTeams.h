@@ -23,7 +23,7 @@ public:
 
     // In SimTeamsPlayers.cpp.
     void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place);
-    void AddSecondPlayer(); // for a split screen, if a game saved by a lone player is loaded
+    void AddSecondPlayer(); // lets a lone player's saved game continue on a split screen
     std::int32_t CreatePlayerHuman(std::uint8_t slot, const SetupPosition& start, const UnitPlace& place,
                                    std::uint32_t member);
     // Creates a human for each player in the mask of slots. With `isAnnounced`, it only lets them respawn.

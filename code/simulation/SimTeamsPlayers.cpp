@@ -59,7 +59,7 @@ SetupPosition FindPlaceBeside(const SimHuman& human)
     result.mPos = place;
     result.mFacing = human.mState.mControls.mBodyYaw;
     for (int i = 0; i < kWays; ++i) {
-        const float angle = result.mFacing + kBFPi / 2 + float(i) * 2 * kBFPi / kWays; // to the left first
+        const float angle = result.mFacing + kBFPi / 2 + float(i) * 2 * kBFPi / kWays; // starts on the left
         BFVector3 point = place + DirectionFromAngles(angle);
         if (!BFSimScene::Get()->IsSegmentBlocked(place + hip, point + hip) &&
             SimQueries::SnapToFloor(point)) {

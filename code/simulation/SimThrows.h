@@ -49,5 +49,5 @@ private:
     static Aim PredictThrowArc(const SimHuman& human);
     const Aim& GetAim(const SimHuman& human) const;
 
-    std::array<Aim, 2> mAims; // by player
+    std::array<Aim, 2> mAims; // one per player
 };

@@ -92,7 +92,7 @@ constexpr float kNear = 2; // people this close to the target may be the ones ai
 
 struct Throw {           // over level ground
     BFVector2 direction; // forwards and upwards
-    float height;        // of the hand
+    float height;        // how high the hand is at the release
     float speed = OzeGameConstants::kMinThrowSpeed;
     float landing = 0, rest = 0; // distances
 

@@ -19,7 +19,7 @@ constexpr Words kFlagTaken[] = {{"mp_r_24", "mp_r_51"}, {"mp_r_23", "mp_r_50"}},
 constexpr Words kFlagReturned = {"mp_r_27", "mp_r_54"};
 
 constexpr Words kObjectiveCues[] = {
-    // by ObjectiveCue
+    // Indexed by ObjectiveCue.
     {nullptr, "bomb_arming"},
     {"bomb_armed", nullptr},
     {"bomb_disarming", "bomb_disarming"},

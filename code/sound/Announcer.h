@@ -7,7 +7,7 @@ void AnnounceCapture(int team);
 void AnnounceReturn();      // a flag is back in its place
 void AnnounceMatchWinner(); // only if a side has won most rounds
 
-enum class ObjectiveCue { // in a rivalry
+enum class ObjectiveCue { // events of Rivalry matches
     BombArming,
     BombArmed,
     BombDisarming,

@@ -24,5 +24,5 @@ private:
     static void Tire(Breath& breath, const SimHuman& human);
     static void Breathe(Breath& breath, const SimHuman& human);
 
-    std::array<Breath, 4> mBreaths; // by place in the squad
+    std::array<Breath, 4> mBreaths; // indexed by place in the squad
 };

@@ -48,7 +48,7 @@ float GetRicochetChance(float incidence)
 
 void PlayImpact(const BulletSounds::Flight& flight)
 {
-    constexpr float kBefore = 0.25f; // in front of the wall, as another room is behind it
+    constexpr float kBefore = 0.25f; // plays in front of the wall, as another room is behind it
     SndMgr& sounds = *SndMgr::Get();
     BFRandom& random = BFRandom::GetShared();
     const MaterialSounds material = GetMaterialSounds(flight.material);
@@ -119,7 +119,7 @@ BulletSounds::~BulletSounds()
 void BulletSounds::Play(const Flight& flight)
 {
     constexpr std::int32_t kCrack = 0x20014;
-    constexpr float kHearing = 20;                         // of the impact
+    constexpr float kHearing = 20;                         // how far the impact is heard
     constexpr float kMuzzle = 12;                          // if fired nearer, only the shot is heard
     constexpr float kWhizReach = 3, kCrackReach = 0.5125f; // distance from the line of flight
     constexpr float kShortest = 15;                        // shortest flight heard besides the impact

@@ -17,7 +17,7 @@ public:
 
     struct Flight {
         BFVector3 origin, direction, end;
-        BFVector3 normal; // of the surface hit
+        BFVector3 normal; // faces away from the surface hit
         std::uint32_t material;
         bool isOwn, isOfMap; // fired by the player; hit the map itself
     };

@@ -10,7 +10,7 @@
 std::int32_t GetDoorSoundEvent(std::uint32_t material, DoorEmitter::State state)
 {
     constexpr std::uint32_t kSheetMetalDoor = 17;
-    using Sounds = std::array<std::int32_t, 4>; // by state
+    using Sounds = std::array<std::int32_t, 4>; // indexed by State
     static constexpr Sounds kWood = {-1, 0x60005, 0x60006, 0x60007}, kMetal = {-1, 0x60000, 0x60003, 0x60004},
                             kThickMetal = {-1, 0x60000, 0x60001, 0x60002};
     const Sounds& sounds = material == kThickMetalDoor                                 ? kThickMetal

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr std::int32_t kRumble = 0x70013; // for the low-frequency speaker
+constexpr std::int32_t kRumble = 0x70013; // plays on the low-frequency speaker
 
 ResidentSndEmitter* TakeEmitter(const SimHuman& human, std::int32_t event)
 {

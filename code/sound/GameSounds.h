@@ -24,12 +24,12 @@ enum class OwnSound : std::int32_t { // heard only by the player who makes them
     GasBegins = 0x5F0001
 };
 
-constexpr float kDeafeningReach = 12; // of blasts, in metres
+constexpr float kDeafeningReach = 12; // nearer blasts deafen the player; in metres
 
 // Sounds of people and objects. Without a sound device, these functions do nothing.
 void PlaySoundAt(std::int32_t event, const BFVector3& point);
 void PlayExplosionSound(ExplosionVisual kind, const BFVector3& point); // also deafens players nearby
-void PlayLargeExplosionSound(const BFVector3& point);                  // of an exploding object
+void PlayLargeExplosionSound(const BFVector3& point);                  // for exploding objects
 void PlayDestructionSound(std::int32_t kind, const BFVector3& point);  // `kind`: "objectDType=" of the model
 void PlayHumanSound(const SimHuman& human, std::int32_t event); // the player's own play at the listener
 void PlayOwnSound(const SimHuman& human, OwnSound sound);       // silent for other people

@@ -8,7 +8,7 @@
 std::array<BFVector3, 2> GetListeners()
 {
     const BFVector3 first = SndMgr::Get()->GetListenerPosition();
-    const SimCamera* const second = OzeSimulationMgr::Get()->GetCamera(1); // of a split screen
+    const SimCamera* const second = OzeSimulationMgr::Get()->GetCamera(1); // null without a split screen
     return {first, second ? second->GetPosition() : first};
 }
 

@@ -6,7 +6,7 @@
 struct MaterialSounds {
     std::int32_t mWalk, mRun, mLand; // footsteps
     std::int32_t mCase;              // a falling shell case
-    std::int32_t mImpact, mRicochet; // of bullets
+    std::int32_t mImpact, mRicochet; // bullets
     float mRicochetChance;           // added to the chance by angle; below 0: never
 };
 constexpr std::uint32_t kSoundMaterialCount = 83;

@@ -21,7 +21,7 @@ public:
     void Clear();
     SpeechMgr& GetSpeech() { return mSpeech; }
     PlacedSounds& GetPlaced() { return mPlaced; }
-    void Exchange(BFBinaryExchange& stream); // in saved games
+    void Exchange(BFBinaryExchange& stream); // reads or writes a saved game
 
 private:
     void HandleWorldPopulated(const BFGameMessage& message);

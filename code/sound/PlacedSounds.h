@@ -28,7 +28,7 @@ public:
 private:
     struct Sound {
         SndEmitterRef mEmitter;
-        std::int32_t mEvent = -1; // of a bank, if there is no stream
+        std::int32_t mEvent = -1; // event in a sound bank, if there is no stream
         BFString mStream;
         std::int32_t mFollowed = -1;
 
@@ -45,7 +45,7 @@ private:
         LineSndEmitter mLine;
         std::int32_t mEvent = -1;
         BFString mStream;
-        SndEmitterRef mEmitter; // for a stream only
+        SndEmitterRef mEmitter; // only used for streams
     };
     void Add(const SetupFileSoundEntry& entry, const BFString& stream);
     static SavedSound Save(const Sound& sound);
@@ -60,5 +60,5 @@ private:
 
     std::vector<Sound> mSounds;
     std::vector<Line> mLines;
-    std::vector<SavedSound> mSaved; // from a saved game, until SetupMissionEmitters
+    std::vector<SavedSound> mSaved; // read from a saved game; SetupMissionEmitters applies them
 };

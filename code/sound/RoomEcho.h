@@ -17,7 +17,7 @@ private:
     bool HasPresets(const SoundMix& mix); // logs a fault only once
 
     snd::Reverb mFrom, mNow;
-    float mFade = 1;                  // from mFrom to the reverb of the zone; 1: done
-    const SoundZone* mZone = nullptr; // in the last update
+    float mFade = 1;                  // progress from mFrom to the zone's reverb; 1: done
+    const SoundZone* mZone = nullptr; // the listener's zone in the last update
     std::string_view mFault;
 };

@@ -18,7 +18,7 @@ namespace {
 
 constexpr float BFVector3::* kAxes[] = {&BFVector3::x, &BFVector3::y, &BFVector3::z};
 
-float GetDepth(const BFBox& box, const BFVector3& point) // from the nearest face
+float GetDepth(const BFBox& box, const BFVector3& point) // distance to the nearest face
 {
     float depth = std::numeric_limits<float>::max();
     for (float BFVector3::* const axis : kAxes) {

@@ -60,7 +60,7 @@ void PlayCue(const BFConsoleVariable*, int argc, const char* const* argv)
 }
 const BFConsoleCommand kPlayCue("play_voice_cue", PlayCue);
 
-bool CanWait(const SoundEvent& line) // until nobody else is talking
+bool CanWait(const SoundEvent& line) // false: it is spoken while others talk
 {
     return !line.mName.Contains("dead") && !line.mName.Contains("wounded");
 }
@@ -220,7 +220,7 @@ void SpeechMgr::AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue)
 // Picks the first squad member who has a line about the fallen one and nothing else to say.
 void SpeechMgr::LetOthersMourn(const SimHuman& fallen, const BFString& bank)
 {
-    constexpr std::size_t kLetters = 2; // of the name
+    constexpr std::size_t kLetters = 2; // cue names contain the start of the person's name
     const std::string name = bank == "hadrel" ? std::string(kVoiceCues[kCueHadrelDown])
                                               : "down_" + std::string(bank.View().substr(0, kLetters));
     const auto cue = std::ranges::find(kVoiceCues, name);

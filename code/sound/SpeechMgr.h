@@ -22,12 +22,12 @@ public:
 
     void Update();
     void Reset();
-    void Exchange(BFBinaryExchange& stream) { mReports.Exchange(stream); } // in saved games
+    void Exchange(BFBinaryExchange& stream) { mReports.Exchange(stream); } // reads or writes a saved game
 
     void AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue);
     bool AddPotentialVoiceCueFromCommand(std::int32_t cue); // false: the commander has no such line
     void QueueRadioEvent(const SoundEvent& event);
-    bool PlayVoiceCue(const SimHuman& human, const SoundEvent& event); // at once
+    bool PlayVoiceCue(const SimHuman& human, const SoundEvent& event); // bypasses the queue
     bool IsSpeakerBusy(const SimHuman& human) const;                   // talking, or about to talk
 
     // During a pause, enemies don't chat.
@@ -54,7 +54,7 @@ private:
     SpeakerSlot* FindSlot(std::int32_t speaker); // the speaker's slot or a free one; null: all are taken
     void LetOthersMourn(const SimHuman& fallen, const BFString& bank);
 
-    std::array<SpeakerSlot, 3> mSpeakers; // of the squad
+    std::array<SpeakerSlot, 3> mSpeakers; // squad members with something to say
     SpeakerSlot mRadio;
     SquadReports mReports;
     std::uint32_t mFrame = 0;

@@ -18,7 +18,7 @@ private:
     struct Told {
         bool isCritical = false, isOut = false;
     };
-    struct Reminder { // of a lasting condition
+    struct Reminder { // limits how often a lasting condition is reported
         bool IsDue(float now) const { return now > next; }
         float next = 0;
     };
@@ -26,7 +26,7 @@ private:
     void ReportPlayer(SpeechMgr& speech, const SimHuman& player);
     void ReportHarm(SpeechMgr& speech, const SimHuman& player);
 
-    std::map<std::int32_t, Told> mTold; // by object id
+    std::map<std::int32_t, Told> mTold; // keyed by object id
     Reminder mExposed, mInfected, mWounded;
-    int mLastHealth = std::numeric_limits<int>::max(); // of the player's worst wound
+    int mLastHealth = std::numeric_limits<int>::max(); // lowest health of any body part at the last check
 };

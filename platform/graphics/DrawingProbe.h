@@ -32,7 +32,7 @@ inline void DumpPicture(const Picture& picture)
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     const std::string name =
         std::string(test.test_suite_name()) + "." + test.name() + std::to_string(++count);
-    std::vector<std::uint32_t> opaque = picture.argb; // as in a window, which ignores alpha
+    std::vector<std::uint32_t> opaque = picture.argb; // windows ignore alpha, too
     std::ranges::for_each(opaque, [](std::uint32_t& pixel) { pixel |= 0xFF000000; });
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
@@ -78,7 +78,7 @@ template <class Action> std::string TakeErrors(Action act)
 
 struct Quad { // in clip space
     float left = -1, top = 1, right = 1, bottom = -1, z = 0;
-    float u = 0, v = 0, w = 0; // at the top left corner; u and v are 1 higher at the bottom right
+    float u = 0, v = 0, w = 0; // top left texture coordinates; u and v are 1 higher at the bottom right
 };
 
 // Provides an offscreen device and draws quads with it.

@@ -19,7 +19,7 @@ public:
 
     GLuint GetId() const { return mId; }
     std::uint32_t GetSerial() const { return mSerial; }
-    std::size_t GetStart() const { return mRegion * mRegionBytes; } // of the current region
+    std::size_t GetStart() const { return mRegion * mRegionBytes; } // byte offset of the current region
 
 private:
     void TakeNextRegion();

@@ -17,6 +17,6 @@ struct GLOwner {
 using GLOwnerRef = std::shared_ptr<GLOwner>;
 
 void ForgetGLErrors();
-Result GetGLResult(); // of the calls since ForgetGLErrors
+Result GetGLResult(); // covers all calls since ForgetGLErrors
 
 } // namespace gfx

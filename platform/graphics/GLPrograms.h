@@ -39,7 +39,7 @@ public:
     void SetConstants(Stage stage, int first, const float* values, int count);
     DeviceConstants& ChangeDeviceConstants();
     bool Use(Compare alphaTest, bool fog);                           // false without a usable program
-    std::uint32_t GetReadStages() const { return mCurrent->stages; } // of the current program
+    std::uint32_t GetReadStages() const { return mCurrent->stages; } // bit n: texture stage n
     void Invalidate() { mCurrent = nullptr; } // call after other code has bound a program
     void Forget(const GLShader& shader);
 

@@ -138,7 +138,7 @@ TEST_F(GLStatesTest, QuadsCoverExactPixels)
 {
     device->SetViewport({.x = 10, .y = 20, .width = 32, .height = 16});
     device->Clear(ClearTarget, 0xFF0000FF, 1, 0);
-    DrawQuad(0xFFFF0000, {.left = -0.5f, .top = 0.75f, .right = 0, .bottom = 0.25f}); // of 32 x 16 pixels
+    DrawQuad(0xFFFF0000, {.left = -0.5f, .top = 0.75f, .right = 0, .bottom = 0.25f}); // 8 x 4 pixels
     const Picture picture = TakePicture(*device, *device->GetBackBuffer());
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 64; ++x) {

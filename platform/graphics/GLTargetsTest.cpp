@@ -45,7 +45,7 @@ TEST_F(GLTargetsTest, CopiesAndScalesParts)
     EXPECT_EQ(picture.At(9, 6), mFilled.At(10, 17));
     EXPECT_EQ(picture.At(19, 19), mFilled.At(15, 23));
 
-    std::uint32_t part[2][3] = {}; // with a gap after each row
+    std::uint32_t part[2][3] = {}; // the last column must stay unchanged
     const Rect kPart{9, 17, 11, 19};
     EXPECT_EQ(device->Read(*device->GetBackBuffer(), &kPart, part, sizeof part[0], true), Result::Ok);
     EXPECT_EQ(part[0][1], mFilled.At(10, 17));

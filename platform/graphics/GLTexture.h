@@ -12,8 +12,8 @@ namespace gfx {
 // How OpenGL stores an engine format, and how its pixels are laid out in memory.
 struct GLFormat {
     GLenum internal;
-    GLenum order, type;  // of pixels in memory; 0 for compressed formats
-    std::size_t bits;    // per pixel in memory; 0: not supported
+    GLenum order, type;  // pixel layout in memory; 0 for compressed formats
+    std::size_t bits;    // bits per pixel in memory; 0: not supported
     const char* swizzle; // what a shader reads as r, g, b, a
 };
 const GLFormat& GetGLFormat(Format format);
@@ -34,7 +34,7 @@ public:
     bool IsKeptAsWritten() const; // only then can pixels be read back
 
     void MarkDrawn();      // call it after the last command that draws to the texture
-    bool IsStillDrawing(); // until the GPU has passed the mark, which is then removed
+    bool IsStillDrawing(); // false once the GPU has passed the mark, which is then removed
     bool IsMarked() const { return mDrawn; }
 
 private:

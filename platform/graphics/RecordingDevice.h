@@ -24,7 +24,7 @@ public:
 
     Caps caps;
     Status status = Status::Ready;
-    std::deque<Result> results;     // for the next creations, resets and reads; Ok once they are used up
+    std::deque<Result> results; // returned by the next creations, resets and reads; Ok once they are used up
     std::vector<std::string> calls; // "Set DepthWrite 0", "SetTexture 0 texture2", "Draw Triangles 0 12"
 
     using Register = std::array<float, 4>;

@@ -24,7 +24,7 @@ private:
     bool Start();
     void Stop();
 
-    Stage mStage = Stage::Vertex; // of the current source
+    Stage mStage = Stage::Vertex;
     std::string mKeptFile, mKept; // cache file of the current source, and its content if there is any
     pid_t mProcess = -1;
     int mSocket = -1;

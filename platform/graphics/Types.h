@@ -161,7 +161,7 @@ struct Declaration {
 
 constexpr int kStages = 8;      // texture stages
 constexpr int kStreams = 2;     // vertex streams
-constexpr int kRegisters = 256; // of four floats, per shader stage
+constexpr int kRegisters = 256; // registers of four floats per shader stage
 
 enum class Stage : std::uint8_t { Vertex, Pixel };
 struct Constant { // for a sampler: name with a '$', texture stage, 0

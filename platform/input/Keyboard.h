@@ -17,6 +17,6 @@ bool IsDown(int virtualKey);
 std::array<std::uint8_t, 256> GetScanCodes(); // 128: pressed
 SDL_Scancode GetPlace(int scanCode);
 int GetScanCode(SDL_Scancode place);  // 0 when it has none
-std::string GetKeyName(int scanCode); // in the player's layout; empty for an unknown key
+std::string GetKeyName(int scanCode); // key label in the player's layout; empty for an unknown key
 
 } // namespace keyboard

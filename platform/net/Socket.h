@@ -19,7 +19,7 @@ enum Error {
     ConnectionReset = 104,
     TimedOut = 110,
     Refused = 111
-}; // or another errno
+}; // other values are errno codes, too
 enum Wait : unsigned { Connected = 1, Readable = 2, Closed = 4 };
 
 class Socket {
@@ -44,7 +44,7 @@ public:
     unsigned WaitFor(unsigned what, int timeoutMs); // 0 on timeout
     bool SetOption(int level, int name, int value);
     bool SetNonBlocking(bool on);
-    bool AllowBroadcast(bool on = true); // to send to everyone on the local network
+    bool AllowBroadcast(bool on = true); // needed to send to everyone on the local network
     bool ShareAddress(bool on = true);   // before Bind: other sockets may use the same address
     bool SetNoDelay(bool on);            // streams only: sends small pieces at once
     bool SetSendBuffer(int bytes);

@@ -59,7 +59,7 @@ TEST(Socket, ReportsMissingTooLongAndRefusedDatagrams)
 TEST(Socket, ConnectsAndNoticesWhenThePeerCloses)
 {
     const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(listen(listener, 1), 0); // on a port chosen by the system
+    ASSERT_EQ(listen(listener, 1), 0); // without bind, the system chooses the port
     sockaddr_in name{};
     socklen_t length = sizeof(name);
     getsockname(listener, reinterpret_cast<sockaddr*>(&name), &length);

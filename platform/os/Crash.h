@@ -34,7 +34,7 @@ struct CrashModule {
 // is reported only for the thread that calls this: the signal needs a stack of its own.
 void InstallCrashHandler(void (*handler)(const CrashInfo&));
 
-bool WriteMinidump(const std::string& path, const CrashInfo& info);   // for "gdb program brimwall.mdmp"
+bool WriteMinidump(const std::string& path, const CrashInfo& info);   // use "gdb program brimwall.mdmp"
 void WriteStackTrace(std::ostream& out, const CrashContext* context); // null: the calling thread
 CrashRegisters GetRegisters(const CrashContext& context);
 std::vector<CrashModule> ListModules(); // sorted by address

@@ -158,7 +158,7 @@ bool SetRegisters(Dwfl_Thread* thread, void* argument)
     const Walk& walk = *static_cast<const Walk*>(argument);
     std::array<Dwarf_Word, std::size(kNumbers)> values;
     std::ranges::transform(kNumbers, values.begin(), [&](int number) { return walk.context->Get(number); });
-    if (walk.badCall) { // as if the call had returned
+    if (walk.badCall) { // continue as if the call had returned
         ReadWord(nullptr, values[kStackPointer], &values[kInstruction], nullptr);
         values[kStackPointer] += sizeof(Dwarf_Word);
     }

@@ -193,9 +193,9 @@ bool KeepDamagedFile(const std::string& path)
 FolderLock::FolderLock(const std::string& path)
 {
     const std::string file = FindRealPath(path);
-    const std::string folder = file.substr(0, file.rfind('/') + 1) + "."; // also valid without a folder
+    const std::string folder = file.substr(0, file.rfind('/') + 1) + "."; // "." if the path has no folder
     mFolder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    constexpr int kTries = 200; // for two seconds: a suspended copy would hold it for ever
+    constexpr int kTries = 200; // two seconds: a suspended copy would hold the lock for ever
     for (int i = 0; i < kTries && flock(mFolder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++i) {
         usleep(10'000);
     }

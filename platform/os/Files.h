@@ -31,7 +31,7 @@ bool KeepDamagedFile(const std::string& path);
 // same folder. Continues without a lock if the disk doesn't support it or the wait is too long.
 class FolderLock {
 public:
-    explicit FolderLock(const std::string& path); // of the file to change
+    explicit FolderLock(const std::string& path); // path: the file to change
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;

@@ -57,7 +57,7 @@ TEST(Files, NamesAreOnlyUtf8OnDisk)
                                "e.sav"),
               "1");
     EXPECT_EQ(ListFolder("", "gr\xFC*").size(), 1u); // patterns are Latin-1, too
-    TestFolder::Write("alt\xFC.sav", "2");           // as older versions wrote it
+    TestFolder::Write("alt\xFC.sav", "2");           // older versions wrote Latin-1 names
     TestFolder::Write("\xE2\x98\x85.sav", "3");
     EXPECT_EQ(ListFolder("", "*.*"), (std::vector<std::string>{"alt\xFC.sav",
                                                                "Gr\xFC\xDF"
@@ -102,7 +102,7 @@ TEST(Files, SavingReplacesTheWholeFileOrNothing)
 TEST(Files, WaitingForAFolderLockTimesOut)
 {
     const TestFolder folder;
-    const FolderLock held("options.xml"); // as if by a suspended copy of the game
+    const FolderLock held("options.xml"); // a suspended copy of the game may hold such a lock
     const FolderLock other("keys.xml");
 }
 

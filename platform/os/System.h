@@ -7,7 +7,7 @@
 std::uint64_t GetUsedVirtualMemory(); // in bytes, for the memory log
 std::uint64_t GetPhysicalMemory();    // in bytes
 std::string GetProgramPath();         // empty when unknown, like the next three
-std::string GetProgramFolder();       // with a '/' at the end
+std::string GetProgramFolder();       // ends with '/'
 std::string GetCommandLine();
 std::string GetUserName();
 

@@ -92,7 +92,7 @@ TEST(System, ProtectedTextCanOnlyBeReadWithItsKey)
     TestFolder::Write("brimwall/key", "short");
     EXPECT_FALSE(Unprotect(texts[0], opened));
     EXPECT_EQ(opened, secret) << "a failure must not change it";
-    EXPECT_TRUE(Unprotect(Protect(secret), opened)); // with a new key
+    EXPECT_TRUE(Unprotect(Protect(secret), opened)); // Protect creates a new key
 }
 
 TEST(System, EditorOpensOnlyOnADesktop)

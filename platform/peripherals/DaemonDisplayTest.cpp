@@ -45,7 +45,7 @@ TEST(DaemonDisplay, ReconnectsWhenTheDaemonRestarts)
     const std::uint16_t port = daemon->GetPort();
     DaemonDisplay display(port);
     ASSERT_TRUE(display.HasDaemon());
-    EXPECT_FALSE(display.IsConnected()); // until the daemon has sent its greeting
+    EXPECT_FALSE(display.IsConnected()); // the daemon hasn't sent its greeting yet
     std::uint32_t now = 0;
     const auto live = [&] {
         for (int i = 0; i < 5; ++i) {

@@ -16,8 +16,8 @@ public:
         int y = 0;
         int width = 0; // in pixels; the maximum for texts
         int height = 0;
-        std::string text = {}; // for bitmaps the icon file
-        float fill = 0;        // for bars, 0 to 1
+        std::string text = {}; // bitmaps: the icon file
+        float fill = 0;        // bars: filled part, 0 to 1
         bool visible = true;
     };
     static constexpr int kButtons = 4;

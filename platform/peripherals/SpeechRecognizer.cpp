@@ -30,7 +30,7 @@ struct Closer {
     void operator()(fsg_model_t* grammar) const { fsg_model_free(grammar); }
 };
 
-using Phrases = std::map<std::string, int, std::less<>>; // with their numbers
+using Phrases = std::map<std::string, int, std::less<>>; // phrase to number
 
 Phrases ReadPhrases(std::string_view vocabulary) // empty when a line is damaged
 {

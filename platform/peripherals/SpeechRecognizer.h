@@ -24,7 +24,7 @@ public:
     // the model lacks a word.
     virtual bool SetVocabulary(std::string_view vocabulary) = 0;
     virtual bool CheckUser(std::string_view user) const = 0; // false when the data cannot be used
-    virtual void Adapt(std::string_view user) = 0;           // to the speaker
+    virtual void Adapt(std::string_view user) = 0;           // tunes the model to the user's voice, if it can
 
     // Takes the next 16-bit mono samples, 16000 a second. Returns Flags; silence ends a phrase.
     virtual unsigned Process(std::span<const std::int16_t> samples) = 0;

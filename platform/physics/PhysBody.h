@@ -54,7 +54,7 @@ public:
 class PhysBodyListener {
 public:
     virtual ~PhysBodyListener() = default;
-    virtual void OnBodyRemoved(PhysBody& body) = 0; // from its world, or on destruction
+    virtual void OnBodyRemoved(PhysBody& body) = 0; // also called when a body is destroyed
 };
 
 // A rigid body: fixed, moved by the game (keyframed) or simulated.

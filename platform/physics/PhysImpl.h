@@ -115,7 +115,7 @@ struct PhysPhantomImpl : PhysCollidable::Impl {
 
     btTransform frame = btTransform::getIdentity();
     PhysBounds bounds;
-    btDbvtNode* node = nullptr;                // in the world's tree
+    btDbvtNode* node = nullptr;                // leaf in the world's bounding volume tree
     std::vector<PhysPhantom*> inside, holders; // kept overlaps; phantoms that keep this one in "inside"
 };
 

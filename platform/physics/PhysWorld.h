@@ -58,7 +58,7 @@ public:
     void CastSphere(const BFVector3& from, const BFVector3& to, float radius, PhysHitCollector& out);
     // The collector's limit is the largest distance. With 0, every triangle that is touched is reported.
     void GetClosestPoints(const BFSphere& sphere, PhysHitCollector& out, PhysCollidable* only = nullptr);
-    std::vector<PhysCollidable*> QueryBox(const BFBox& box) const; // by bounding boxes
+    std::vector<PhysCollidable*> QueryBox(const BFBox& box) const; // only compares bounding boxes
     Impl& GetImpl() const { return *mImpl; }
 
 private:

@@ -11,7 +11,7 @@ namespace {
 constexpr float kStep = 1 / 60.0f;
 constexpr int kStairs = 8;
 constexpr float kStairDepth = 0.28f;
-constexpr float kRadius = 0.333f; // of a walker
+constexpr float kRadius = 0.333f; // radius of a walker
 
 struct MeshData {
     void AddQuad(std::array<BFVector3, 4> corners)

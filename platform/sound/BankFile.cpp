@@ -114,7 +114,7 @@ private:
 
     std::ifstream mFile;
     BankFile::Member mMember;
-    std::int64_t mPosition = 0; // in the member
+    std::int64_t mPosition = 0; // offset within the member
     SF_INFO mInfo = {};
     std::unique_ptr<SNDFILE, Closer> mSound;
     std::vector<float> mBlock;

@@ -28,7 +28,7 @@ public:
 
     virtual int GetRate() const = 0;
     virtual int GetChannels() const = 0;          // 1 or 2
-    virtual std::int64_t CountFrames() const = 0; // as the file claims, which may be wrong
+    virtual std::int64_t CountFrames() const = 0; // the file's own claim, which may be wrong
     virtual bool Seek(std::int64_t frame) = 0;
 
     // Appends the next frames, mixed to one channel if mono is set, and returns their number.

@@ -31,7 +31,7 @@ inline std::string MakeArchive(const std::vector<std::string>& files) // "00.wav
         std::snprintf(&header[124], 12, "%011zo", files[i].size());
         header[156] = '0';
         header.replace(257, 8, std::string_view("ustar\00000", 8));
-        unsigned sum = 8 * ' '; // of the header, with spaces in place of the sum
+        unsigned sum = 8 * ' '; // header checksum, whose own field counts as spaces
         for (const char c : header) {
             sum += std::uint8_t(c);
         }

@@ -7,7 +7,7 @@ namespace snd {
 
 namespace {
 
-float GetGain(float level) // from hundredths of a decibel
+float GetGain(float level) // level: hundredths of a decibel
 {
     return std::pow(10.0f, level / 2000);
 }

@@ -77,7 +77,7 @@ public:
     void RemoveStream(const StreamFeed& stream);
 
 private:
-    void OpenOutput(); // for the mixer's current speakers; mOutput stays null without a sound card
+    void OpenOutput(); // uses the mixer's current speakers; mOutput stays null without a sound card
     void KeepConnected();
     void Mix(std::span<float> block);
     void Work(const std::stop_token& stop);
@@ -101,7 +101,7 @@ private:
 
     mutable std::mutex mMutex; // guards the members up to mWake
     std::deque<Channel> mChannels;
-    std::vector<ALuint> mOldBuffers; // of removed samples that are still fading out
+    std::vector<ALuint> mOldBuffers; // buffers of removed samples that are still fading out
     std::uint32_t mPlays = 0;
     std::vector<std::shared_ptr<StreamFeed>> mStreams;
     bool mHasWork = false;

@@ -61,13 +61,13 @@ public:
     // Render. Output 2 adds direct voices to output 1. Null without sound hardware, or when a device is
     // already open.
     static std::unique_ptr<Device> Open(std::string_view driver, int output);
-    static std::string GetName(); // of the default sound card, for the options screen; empty without one
+    static std::string GetName(); // the default sound card, for the options screen; empty without one
     virtual ~Device() = default;
     virtual void Render(std::span<float> block) = 0; // mixes the next block: one value per speaker, -1 to 1
     virtual void Update() = 0;                       // once a frame: moves the positioned sounds
     virtual unsigned GetCaps() const = 0;            // 0x13: 3-D mixing and both reverb generations
     virtual Stats GetStats() const = 0;
-    virtual std::string_view GetError() const = 0; // of the last call; empty after success
+    virtual std::string_view GetError() const = 0; // empty if the last call succeeded
     virtual DirectOutput* GetDirectOutput() = 0;   // null with output 1
     // What the player listens with, initially Stereo. Without a sound card only headphones make a difference.
     virtual void SetSpeakers(Speakers speakers) = 0;
@@ -76,7 +76,7 @@ public:
     virtual std::unique_ptr<Bank> LoadBank(const std::string& path, std::uint32_t mode,
                                            const std::vector<int>* only) = 0;
     virtual std::unique_ptr<Stream> OpenStream(const std::string& path, std::uint32_t mode) = 0;
-    virtual void SetStreamBuffer(int milliseconds) = 0; // for streams opened from now on
+    virtual void SetStreamBuffer(int milliseconds) = 0; // affects streams opened from now on
 
     // Returns a paused channel, or kNoChannel when all play something more important.
     virtual int Play(const Sample& sample, int priority = 128) = 0;

@@ -14,8 +14,8 @@ class SpeakerOutput {
 public:
     using Fill = std::function<void(std::span<float> block)>;
 
-    static std::string GetName(); // of the default sound card; empty without one
-    static int CountSpeakers();   // of the sound card: 1, 2, 4, 6 or 8
+    static std::string GetName(); // the default sound card; empty without one
+    static int CountSpeakers();   // 1, 2, 4, 6 or 8
     // Null without a sound card. Silent until Start.
     static std::unique_ptr<SpeakerOutput> Open(int speakers, int rate, Fill fill);
     void Start() { mDevice.Start(); }

@@ -17,7 +17,7 @@ enum Message {
     WM_ACTIVATEAPP, // wParam: 1 when the program comes to the front, else 0
     WM_KEYDOWN,     // the four key messages: virtual key, repeat count
     WM_KEYUP,
-    WM_SYSKEYDOWN, // with Alt
+    WM_SYSKEYDOWN, // key pressed while Alt is down
     WM_SYSKEYUP,
     WM_CHAR, // character below 256, repeat count
     WM_QUIT,
@@ -44,7 +44,7 @@ enum class Style { Windowed, FullScreen, Splash };
 enum class Box { Ok, YesNo };
 
 std::vector<Monitor> GetMonitors();
-std::vector<DisplayMode> GetModes(); // of the primary monitor: each size once, smallest first
+std::vector<DisplayMode> GetModes(); // modes of the primary monitor: each size once, smallest first
 
 // Null on failure. The window supports an OpenGL 4.5 core context, except a splash window and a full-screen
 // one on a secondary monitor, which stays black. Full screen covers the monitor at the position.
@@ -57,7 +57,7 @@ void Focus(SDL_Window* window);                               // also brings it 
 void ShowCursor(bool on); // the system's arrow; the interface draws its own
 
 DisplayMode GetPictureSize(const std::string& bmpFile);           // 0 x 0 when it isn't a picture
-bool ShowPicture(SDL_Window* window, const std::string& bmpFile); // in a splash window
+bool ShowPicture(SDL_Window* window, const std::string& bmpFile); // opens a splash window
 
 bool PeekMessage(Event& message); // takes the next one; false when there is none
 void PostQuitMessage();

@@ -12,7 +12,7 @@ namespace {
 
 std::deque<Event> gMessages;
 bool gInFront = true;  // offscreen there are no focus events
-Uint16 gModifiers = 0; // of the last key event
+Uint16 gModifiers = 0; // modifier keys down at the last key event
 
 void Post(Uint32 windowId, Message message, int wParam = 0, int lParam = 0)
 {
@@ -82,7 +82,7 @@ void Translate(const SDL_Event& event)
             }
         }
         break;
-    case SDL_QUIT: // also SIGINT and SIGTERM
+    case SDL_QUIT: // SDL sends it for SIGINT and SIGTERM, too
         SDL_FlushEvent(SDL_QUIT);
         Post(0, WM_DESTROY);
         break;

@@ -64,7 +64,7 @@ bool Fits(const Cells& cells, const JVMessageTree& criteria)
 
 } // namespace
 
-std::string Service::Spell(const std::string& name) const // as its owner spells it; names ignore case
+std::string Service::Spell(const std::string& name) const // the account's own spelling; names ignore case
 {
     const auto account = mAccounts.find(name);
     return account == mAccounts.end() ? name : account->first;

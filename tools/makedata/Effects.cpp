@@ -102,7 +102,7 @@ BFRef<BFParticleEmitter> MakeEmitter(const BFXMLTag& tag, const BFXMLTag& pictur
     const bool loops = GetText(tag, "loops") == "1";
     emitter->mTiming.loop = loops ? LoopMode::Loop : LoopMode::Once;
     emitter->mEmissionEnd = birth;
-    emitter->mTimeSpanEnd = loops ? birth : birth + life.x + life.y + 1; // until all particles are gone
+    emitter->mTimeSpanEnd = loops ? birth : birth + life.x + life.y + 1; // lasts until all particles are gone
     emitter->SetRange(0, emitter->mTimeSpanEnd);
     emitter->mTextureName = GetText(tag, "texture");
     emitter->mPropertyText = DescribeFrames(pictures, emitter->mTextureName);
@@ -169,7 +169,7 @@ void AddProjection(EffectDB& database, const BFXMLTag& tag)
     definition.mHeight = GetNumber(tag, "height");
     definition.mFarPlane = GetNumber(tag, "farPlane");
     definition.mSettings[0] = 2; // shines in all directions
-    definition.mFlags[1] = 1;    // and on objects, not only on walls
+    definition.mFlags[1] = 1;    // shines on objects, too, not only on walls
     database.GetAll<EffectProjectionData>().Append(definition);
 }
 

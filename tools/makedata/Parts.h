@@ -29,7 +29,7 @@ bool MakeMotions(const DataFolders& folders);
 bool MakeFirstPerson(const DataFolders& folders); // the player's own arms and weapons
 bool MakeMaps(const DataFolders& folders);
 bool MakeEffects(const DataFolders& folders);
-bool MakeScripts(const DataFolders& folders); // for the missions
+bool MakeScripts(const DataFolders& folders); // mission scripts
 bool ListDigests(const DataFolders& folders); // checksums of the equipment files
 
 // Helpers for the parts.

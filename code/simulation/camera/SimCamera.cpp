@@ -206,7 +206,7 @@ void SimCamera::ResetPlanes()
 
 void SimCamera::UpdateFollowerCameraMovement()
 {
-    static constexpr void (SimCamera::* kViews[])() = {// by Mode
+    static constexpr void (SimCamera::* kViews[])() = {// indexed by Mode
                                                        &SimCamera::LookFromEyes,
                                                        &SimCamera::LookOverShoulder,
                                                        &SimCamera::Chase,
@@ -254,7 +254,7 @@ void SimCamera::BeginFrame()
 void SimCamera::EndFrame()
 {
     ResetPlanes();
-    mWeaponView->SetShown(false); // in other players' views
+    mWeaponView->SetShown(false); // other players' views must not show it
     OzeDisplayMgr::Get()->SetOwnBody(nullptr);
     if (std::exchange(mHiddenBody, -1) == mHuman && mHuman >= 0 && GetHuman()) {
         GetHuman()->mNode->SetHidden(false);

@@ -31,7 +31,7 @@ public:
         kScriptedView,
         kFly,
         kOrbit,
-        kSwingOut, // from the eyes to a place behind
+        kSwingOut, // moves from the eyes to a place behind
         kDeathView,
         kObjectView,
         kRespawnView
@@ -153,7 +153,7 @@ private:
     float ChooseSide(const BFVector3& eye, const BFVector3& way, float length);
     BFSimRoom* GetRoomBehind(const BFVector3& from, const BFVector3& to, BFSimRoom* room) const;
     bool FindVantagePoint(const SimHuman& human, int candidate);
-    int FindInsertionZones(std::uint8_t slot); // for this player's side, which it returns
+    int FindInsertionZones(std::uint8_t slot); // returns the player's side
     void RequestRespawn();
     static BFContainer* FindOpenMenu(); // the in-game menu, or null if closed
     OzeSimController* GetRidden() const;
@@ -166,10 +166,10 @@ private:
 
         bool mIsRunning = false;
         float mTime = 0, mLength = 0;
-        float mHeight = 0, mDistance = 0; // of the place behind the human
+        float mHeight = 0, mDistance = 0; // from the human to the camera behind
         std::int32_t mUsed = -1; // the object in use; a person must not be hidden by the human's back
         float mSide = 0;         // angle to the left; keeps a captive being freed in view
-        BFVector3 mTarget;       // of a death view
+        BFVector3 mTarget;       // a death view looks from its direction
     };
     struct Chasing {
         bool mIsLost = true; // a new place is due
@@ -207,7 +207,7 @@ private:
     Transition mTransition;
     Chasing mChase;
     Ride mRide;
-    CameraShake mShake, mKick; // from explosions; from the player's own weapon
+    CameraShake mShake, mKick; // explosions cause mShake, the player's own weapon mKick
     ScriptedCamera mScript;
     RespawnChoice mRespawn;
     std::unique_ptr<FPWMotionControlMixer> mWeaponView; // the player's own arms

@@ -85,7 +85,7 @@ TEST_F(SimCameraTest, DeathViewAtAWallIsClearAndSteady)
     for (const float fromWall : {0.6f, 1.2f}) {
         SCOPED_TRACE(fromWall);
         mHuman->PlaceAt({fromWall, 6, 0.1f});
-        mCamera.StartDeathView(1, {-4, 5, 2.6f}); // from behind the wall
+        mCamera.StartDeathView(1, {-4, 5, 2.6f}); // the killer is behind the wall
         Live(6);
         for (int i = 0; i < 60; ++i) {
             const BFVector3 place = mCamera.GetPosition(), look = mCamera.GetLookDirection();

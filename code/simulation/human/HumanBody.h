@@ -27,7 +27,7 @@ struct HumanBody {
     BFRef<PhysPhantom> mReach;  // touches doors
     BFRef<PhysPhantom> mTarget; // hitboxes, see HumanTarget.h
     HumanContacts mContacts;
-    float mRadius = 0, mHeight = 0;           // of the current shape
+    float mRadius = 0, mHeight = 0;           // size of the current shape
     std::vector<std::int32_t> mTouchedDoors;  // object ids
     std::vector<std::int32_t> mTouchedPeople; // between the last two searches for doors
 };

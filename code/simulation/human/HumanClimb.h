@@ -26,6 +26,6 @@ struct HumanClimb { // the current ladder or rope
 
     std::int32_t mRope = -1; // object id; -1: a ladder
     float mTop = 0, mBottom = 0;
-    BFVector3 mStart; // on the floor: where a person who loses hold ends up
+    BFVector3 mStart; // place on the floor where a person who loses hold ends up
     float mTime = 0;  // since the step began; ends it for people without climbing motions
 };

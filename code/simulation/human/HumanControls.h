@@ -16,7 +16,7 @@ enum HumanKey : std::uint16_t {
     kKeyPeekLeft = 0x10,
     kKeyPeekRight = 0x20,
     kPeekKeys = 0x30,
-    kKeyClimb = 0x40, // on a ladder or rope
+    kKeyClimb = 0x40, // set while on a ladder or rope
     kSpeedSlow = 0x80,
     kSpeedNormal = 0x100,
     kSpeedFast = 0x200,
@@ -79,7 +79,7 @@ struct HumanControls {
     bool IsMoving() const { return (mKeys & kMoveKeys) != 0; }
     bool IsClimbing() const { return (mKeys & kKeyClimb) != 0; }
     void HoldKeys(std::uint16_t keys) { mKeys = std::uint16_t((mKeys & ~kHeldKeys) | (keys & kHeldKeys)); }
-    void NoteKeys(std::uint16_t set, std::uint16_t cleared); // as events; a key is never in both words
+    void NoteKeys(std::uint16_t set, std::uint16_t cleared); // records events; a key is never in both words
     void NoteEvent(std::uint32_t event, std::uint32_t opposite) { mEvents = (mEvents & ~opposite) | event; }
-    void AddEvents(const HumanControls& later); // to events that haven't been sent yet
+    void AddEvents(const HumanControls& later); // merges them into events that haven't been sent yet
 };

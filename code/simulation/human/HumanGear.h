@@ -33,6 +33,6 @@ private:
 
     BFRef<BFGroupNode> mPerson;
     std::vector<Piece> mKit;
-    std::array<Piece, kGunCount> mGuns; // on the back, at the leg
+    std::array<Piece, kGunCount> mGuns; // holstered on the back and at the leg
     Piece mRam;
 };

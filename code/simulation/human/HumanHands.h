@@ -22,6 +22,6 @@ struct HumanHands {
     bool IsUseUnderWay() const { return mIsPlacing || mThrow != kNoThrow; }
 
     enum Press : std::uint8_t { kNoPress, kHeld, kTapped, kReleased };
-    Press mNextUse = kNoPress;    // of the item key, kept until the last use is over
+    Press mNextUse = kNoPress;    // item key press, kept until the last use is over
     bool mTakesOtherItem = false; // the key that switches items was pressed, too; it acts first
 };

@@ -13,8 +13,8 @@ struct HumanHarm {
     BFVector3 mGasSource;
     float mGasInnerRadius = 0, mGasOuterRadius = 0; // the gas thins out between them
     float mGasTime = 0;                             // seconds left
-    float mDaze = 0;                                // from gas, 0 to 1
-    SndEmitterRef mRinging;                         // in a player's ears, near the centre of the cloud
+    float mDaze = 0;                                // caused by gas, 0 to 1
+    SndEmitterRef mRinging;                         // players hear it near the centre of the cloud
     float mCorpseTime = 0;                          // seconds since the body came to rest
     bool mHasExpired = false;                       // the body is about to leave the world
 };

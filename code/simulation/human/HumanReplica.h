@@ -20,7 +20,7 @@ struct HumanReplica {
         }
     }
 
-    struct View { // of a player, with the orders given to the squad
+    struct View { // what a replay needs of a player's view and squad orders
         bool operator==(const View&) const = default;
 
         float mZoom = 1;
@@ -43,7 +43,7 @@ struct HumanReplica {
     bool mIsCrowded = false;           // several updates came in one frame; already logged
     float mLastSent = 0, mLastKeyFrame = 0;
     bool mTellsKeys = false; // the owner sends held keys with each place; older versions don't
-    bool mHasArrived = true; // at the received place
+    bool mHasArrived = true; // false while moving to the received place
     BFVector3 mTarget;
     float mTimeToTarget = 0, mYawRate = 0, mPitchRate = 0;
 };

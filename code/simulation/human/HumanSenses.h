@@ -10,6 +10,6 @@ struct HumanSenses {
     float mLightTime = -100, mSunTime = -100; // when mLightLevel and mIsSunlit were last updated
     bool mIsSunlit = true;
     float mMotionLevel = -1;
-    BFVector3 mLastAim; // in the last frame: looking around counts as movement
+    BFVector3 mLastAim; // aim in the last frame: looking around counts as movement
     bool mIsAlert = false;
 };

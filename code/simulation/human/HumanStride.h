@@ -15,7 +15,7 @@ struct HumanStride {
     bool mRunKey = false; // held down by the player
     float mLastStep = -1; // time of the last footstep
     std::uint32_t mFloorMaterial = kNoMaterial;
-    float mHeading = 0, mTurnRate = 0;             // of the body; radians per second, positive to the left
+    float mHeading = 0, mTurnRate = 0;             // body only; radians per second, positive to the left
     std::int32_t mNavNode = -1, mLastNavNode = -1; // the second one is kept while off the mesh
     std::vector<BFSimPortal*> mPortals;            // touched by the body
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Limb { // of a standing person who faces along x
+struct Limb { // hitbox of a standing person who faces along x
     HumanBone bone;
     BFVector3 from, to;
     float radius;

@@ -32,7 +32,7 @@ struct HumanVision { // vision devices
     std::int32_t mCamera = -1; // id of the security camera being watched
     float mChargeStart = 0, mCharge = 1;
     bool mIsRecharging = false, mWasSpecial = false;
-    bool mHasChanged = false; // in this frame
+    bool mHasChanged = false; // the mode has changed in this frame
     std::uint32_t mHeardMode = kNone;
-    SndEmitterRef mSound; // of the active device
+    SndEmitterRef mSound; // plays while a device is active
 };

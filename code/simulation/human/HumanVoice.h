@@ -38,9 +38,9 @@ struct HumanVoice { // what people say unprompted
     bool mIsSpeaking = false;
     float mSpeechStart = 0;
 
-    std::array<VoiceCueTimer, kEventCount> mEvents; // for enemies
+    std::array<VoiceCueTimer, kEventCount> mEvents; // only enemies use these
     VoiceCueTimer mCapture;
-    VoiceCueTimer mDeath; // of a civilian or hostage: a contact reports it to the squad
+    VoiceCueTimer mDeath; // delays the report of a dead civilian or hostage to the squad
     bool mIsMourned = false;
     std::optional<decltype(DamageModel::mCurrent)> mLastWounds;
     float mNextCue = 0; // 0: not chosen yet

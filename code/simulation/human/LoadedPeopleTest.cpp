@@ -27,7 +27,7 @@ constexpr std::uint16_t kTappedKeys[] = {
     kMsgToggleWeapon,    kMsgToggleItem, kMsgPerformAction,  kMsgToggleNightVision,
     kMsgSmoothCloseDoor, kMsgGoCode,     kMsgToggleSquadHold};
 
-using Notes = std::map<std::string, std::string>; // on people and objects, by name
+using Notes = std::map<std::string, std::string>; // what is known of people and objects, keyed by name
 using People = std::vector<SimHuman*>;
 
 People FindPeople() // living ones

@@ -76,7 +76,7 @@ public:
     bool IsFacingLocked() const { return mState.mLife.mIsLedByAI; }
     bool GetStatusFlag() const; // true for enemies of the players' squad
     std::uint32_t GetStance() const { return mState.mControls.mStance; }
-    float GetHeight() const; // in the current stance
+    float GetHeight() const; // depends on the stance
     FireTeam* GetFireTeam() const;
     HumanAI* GetAgent() const; // null without an AI
     const AITeamAccuracyData& GetTeamAccuracy() const;
@@ -95,7 +95,7 @@ public:
     void SendHeading(bool isLedByAI, float heading);
     void ApplyPlayerClass();
     void DrawVoice();
-    void Heal(); // as at the start of a life
+    void Heal(); // restores full health and hearing
     void HandleReuseHuman(const BFGameMessage& message);
     void HandleReusePlayerSimHuman(const BFGameMessage& message);
     void RequestTeleport(const BFVector3& position, bool turns, float heading);
@@ -184,10 +184,10 @@ public:
     void CorrectToNetState(bool jumps);
     void TellOwnerOfPlace(bool turns);
     void RegisterUpdateTime(float time);
-    bool CanReach(const BFVector3& point) const; // for shots and throws of people whose position may lag
+    bool CanReach(const BFVector3& point) const; // checks shots and throws of people whose position may lag
 
     // Requests: each sends one message
-    template <class... Values> void Tell(std::uint16_t id, const Values&... values);    // to this machine
+    template <class... Values> void Tell(std::uint16_t id, const Values&... values);    // only locally
     template <class... Values> void Request(std::uint16_t id, const Values&... values); // if in kPlayersTeam
     void SetBodyYaw(float yaw);
     void SetAimYaw(float yaw);
@@ -208,7 +208,7 @@ public:
     // Items and actions
     bool IsDoing(HumanMotionSlot slot) const;                         // whether its motion plays
     bool IsDoing(std::initializer_list<HumanMotionSlot> slots) const; // any of them
-    bool IsHeld() const;                            // by a scripted motion: can't move or fire
+    bool IsHeld() const;                            // a scripted motion prevents moving and firing
     void UseCurrentItem();                          // places a charge or mine
     void TriggerCurrentItem();                      // sets off what has been placed
     void ReleaseCurrentItem();                      // throws it
@@ -220,7 +220,7 @@ public:
     void TakeOtherWeapon();
     void ResetInventoryItem(std::uint8_t slot);
     void UpdateItemsInUse();
-    bool CanUseItem() const; // also for a moment after death
+    bool CanUseItem() const; // stays true for a moment after death
     bool CanFireNow() const;
     bool IsUsingCurrentItem() const;
     bool HasUnlimitedAmmunition() const;
@@ -251,7 +251,7 @@ public:
     // Whether this is a local player looking through a scope.
     bool IsActiveAndFlagged() const { return IsLocalPlayerControlled() && mView.mIsScoped; }
     bool CanZoom() const;
-    void ZoomIn(); // to the next level of the weapon
+    void ZoomIn(); // switches to the weapon's next zoom level
     void ZoomOut();
     void ToggleScope();
     void LeaveZoomAndScope();
@@ -311,7 +311,7 @@ public:
 
     // Statistics of this mission, by the counters of PlayerStatistics
     PlayerStatistics& GetStatistics() const;
-    void AddStatisticTime(std::size_t counter, std::int32_t value); // for any counter, not only times
+    void AddStatisticTime(std::size_t counter, std::int32_t value); // works for any counter, not only times
     void SubtractStatistic(std::size_t counter, std::int32_t value);
     void SetStatistic(std::size_t counter, std::int32_t value);
     void CountTime(float dt);
@@ -349,8 +349,8 @@ public:
     HumanPoints mPoints;
     HumanHands mHands;
     Inventory mInventory;
-    SpreadModel mAccuracy;    // for a player's shots
-    GameSetCounters mChances; // for shots by the AI
+    SpreadModel mAccuracy;    // spread of a player's shots
+    GameSetCounters mChances; // hit chances of the AI's shots
     HumanUse mUse;
     HumanCover mCover;
     HumanHarm mHarm;

@@ -15,7 +15,7 @@ bool AreHandsBusy(const SimHuman& human)
     return human.IsDoing({HumanMotionSlot::kReload, HumanMotionSlot::kManipulate});
 }
 
-bool IsCharge(const Item& item) // or mine
+bool IsCharge(const Item& item) // mines count, too
 {
     static constexpr ItemClass kOthers[] = {ItemClass::Sensor, ItemClass::PDA, ItemClass::Ram,
                                             ItemClass::NightVision};
@@ -23,7 +23,7 @@ bool IsCharge(const Item& item) // or mine
     return device && std::ranges::count(kOthers, device->GetItemClass()) == 0;
 }
 
-bool HasPlacedCharge(const SimHuman& human) // of the kind in hand
+bool HasPlacedCharge(const SimHuman& human) // only charges of the kind in hand count
 {
     const auto* const device = dynamic_cast<const HandHeldItem*>(human.mInventory.GetCurrentItem());
     return device && device->FindPlacedCharge(human) != -1;
@@ -161,7 +161,7 @@ bool SimHuman::IsHeld() const
     return mMixer && mMixer->IsHeld();
 }
 
-bool SimHuman::IsWeaponRaisedShown() const // also while it is being raised
+bool SimHuman::IsWeaponRaisedShown() const // already true while it is being raised
 {
     return mMixer && mMixer->GetFacts().mIsWeaponRaised != IsDoing(HumanMotionSlot::kRaise);
 }

@@ -36,7 +36,7 @@ TEST_F(SimHumanClimbingTest, ClimbsToTheLookoutAndBack)
     EXPECT_NEAR(GetHeight(), kLookout, 0.01f);
     EXPECT_GT(mHuman->GetPosition().x, 10.5f + kHumanRadius);
 
-    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // with the top of the ladder in view
+    mHuman->PlaceAt({11.9f, 1.25f, 2.5f}); // the top of the ladder is in view
     mHuman->SetAimYaw(std::numbers::pi_v<float>);
     mHuman->SetAimPitch(0.93f);
     mHuman.Live(0.5f);

@@ -99,7 +99,7 @@ void WorsenAim(SimHuman& human, DamageLocation location)
 
 float GetStunTime(const SimHuman& human, const DamageInfo& damage)
 {
-    constexpr float kNightVisionFactor = 1.5f; // for the effect of a flash
+    constexpr float kNightVisionFactor = 1.5f; // a flash dazzles longer with night vision
     const bool isDazzled = (damage.mKind & kBlindDamage) && human.mVision.mMode == HumanVision::kNight;
     return OzeGameConstants::kStunTime * (isDazzled ? kNightVisionFactor : 1);
 }
@@ -172,7 +172,7 @@ void ShowDeath(const SimHuman& human, const DamageInfo& wound)
     ShowDeathFrom(human, delay, from);
 }
 
-void ShowWound(const SimHuman& human, const DamageInfo& wound) // as blood or fire
+void ShowWound(const SimHuman& human, const DamageInfo& wound) // adds blood or sets the person on fire
 {
     constexpr std::uint16_t kBloodless = kStunDamage | kBlindDamage | kBurnDamage | kGasDamage;
     if (wound.mKind & kBurnDamage) {

@@ -33,7 +33,7 @@ protected:
         mPlayer->mView.mIsScoped = true; // shots go exactly where the player aims
         mThings.Live(0.1f);
     }
-    void StepClose() // to where each hit kills
+    void StepClose() // each hit kills at this distance
     {
         EXPECT_TRUE(mPlayer->PlaceAt({2.5f, 5.9f, 0.1f}));
         mThings.Live(0.1f);
@@ -95,7 +95,7 @@ TEST_F(SimHumanDamageTest, ShotWoundsTheHitLocationAndKillsAtCloseRange)
 
 TEST_F(SimHumanDamageTest, DamageThroughAPaneDependsOnTheWholeRange)
 {
-    constexpr float kPower = 0.5f; // of a bullet after passing the pane
+    constexpr float kPower = 0.5f; // what a bullet keeps after passing the pane
     const BFVector3 way = {0, 1, 0};
     BFRayCastResult hit;
     hit.mPart = std::uint32_t(HumanBone::Chest);

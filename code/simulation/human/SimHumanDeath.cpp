@@ -165,7 +165,7 @@ void SimHuman::UpdateCorpse(float dt)
     mView.mZoom = 1;
     mState.mLife.mFieldOfView = mState.mLife.mTargetFieldOfView = OzeGameConstants::kFieldOfView;
     const float age = BFClockMgr::Get()->GetTime() - mState.mLife.mTimeOfDeath;
-    if (!mMixer || !mMixer->IsRagdollActive() || age >= limit) { // at rest, or never coming to rest
+    if (!mMixer || !mMixer->IsRagdollActive() || age >= limit) { // the body rests, or never comes to rest
         mHarm.mCorpseTime += dt;
     }
     if (age >= kGripTime && age - dt < kGripTime) {

@@ -12,7 +12,7 @@
 
 namespace {
 
-void MarkMember(const SimHuman& human, bool isPresent) // in the fire team
+void MarkMember(const SimHuman& human, bool isPresent) // updates the fire team's record
 {
     if (FireTeam* const team = IsAuthority(kPlayersTeam) ? human.GetFireTeam() : nullptr) {
         team->SetMemberMarked(human.mRole.mMember, human.GetObjectID(), isPresent);

@@ -70,7 +70,7 @@ void SimHuman::ChooseMovementSpeed()
 void SimHuman::UpdateTurning(float dt)
 {
     const HumanControls& controls = mState.mControls;
-    const bool works = mMixer && mMixer->Blocks(MotionStateHandler::kShowsHim); // and faces the object
+    const bool works = mMixer && mMixer->Blocks(MotionStateHandler::kShowsHim); // turns to face the object
     const bool isHeld = !works && mMixer && mMixer->Blocks(MotionStateHandler::kStopsTurning);
     if (isHeld || controls.IsClimbing() || (mSeat.IsTaken() && IsActiveAndFlagged())) {
         return;

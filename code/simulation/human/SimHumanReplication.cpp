@@ -22,7 +22,7 @@ void TakeUpdate(SimHuman& human, const BFGameMessage& message)
         return;
     }
     if (update->GetStateTime() < float(human.mRole.mSpawnTime) * kMs) {
-        return; // from an earlier life
+        return; // the update is from an earlier life
     }
     if (update->IsKeyFrame()) {
         replica.Put(replica.mKeyFrames, update);

@@ -55,7 +55,7 @@ protected:
     TestHuman mHuman{{2.5f, 5.7f, 0.1f}};
     SimHuman* mCopy = nullptr;
     int mSent = 0;
-    float mLongestStep = 0; // of the copy in one frame
+    float mLongestStep = 0; // furthest that the copy moved in one frame
     bool mLosesKeyFrames = false;
     std::deque<BFRef<BFObjectStateUpdate>> mLost;
 };

@@ -32,7 +32,7 @@ void SimHuman::SendActionRequest(std::uint32_t request)
     Request(kMsgSetMotionRequest, request);
 }
 
-void SimHuman::SendMessage22() // to turn on the spot
+void SimHuman::SendMessage22() // starts turning on the spot
 {
     SendMessageToTeamMask1(kPlayersTeam, kMsgStartBodyMotionSlot1, GetObjectID());
 }

@@ -20,7 +20,7 @@ struct Creation { // values of kMsgHumanSetup, with defaults for missing ones
     float heading = 0;
     std::uint32_t company = HumanRole::kNone, platoon = HumanRole::kNone, fireTeam = HumanRole::kNone,
                   member = HumanRole::kNone;
-    bool isKeptForLater = false; // in the pool, out of the world
+    bool isKeptForLater = false; // waits in the pool, out of the world
     bool isLedByAI = true;
     std::uint32_t nationality = 0;
     std::int32_t spawnTime = -1;
@@ -92,7 +92,7 @@ void SimHuman::InitializeFromMessage(const BFGameMessage& setup)
     if (!LoadModels()) {
         BFErrorRecord("SimHuman::InitializeFromMessage", 4348)
             << mName << ", Could not initialize models for actor file\n";
-        SetFlag(kOutOfWorld, true); // for good: nobody should fight invisible people
+        SetFlag(kOutOfWorld, true); // permanent: nobody should fight invisible people
         return;
     }
     Heal();

@@ -96,7 +96,7 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
             mUseSound =
                 SndEmitterRef(sounds->PlayEmitterAt(kWorkSound, object->GetPosition(), false, kBeforeWork));
             if (mUseSound) {
-                mUseSound->SetFlags(SndEmitter::kAutoRelease, false); // for listeners who approach later
+                mUseSound->SetFlags(SndEmitter::kAutoRelease, false); // listeners may approach later
             }
         } else {
             mUseSound.Release();
@@ -119,7 +119,7 @@ void SimHuman::UpdateVisionSound()
     static constexpr Sounds kSounds[] = {{kNone, kNone, kNone, kNone},
                                          {kNone, kNone, kNone, kNone},
                                          {0x1000B, 0x1000C, 0x10007, 0x10008},
-                                         {kNone, kNone, 20, 21}}; // by mode
+                                         {kNone, kNone, 20, 21}}; // indexed by mode
     constexpr float kFadeIn = 1;
     const std::uint32_t last = std::exchange(mVision.mHeardMode, mVision.mMode);
     SndMgr* const sounds = SndMgr::Get();

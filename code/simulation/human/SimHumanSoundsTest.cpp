@@ -85,7 +85,7 @@ TEST_F(SimHumanSounds, BurstSoundEndsWithTheMagazine)
 {
     Firearm* const gun = TakeGun("as9.gun");
     ASSERT_TRUE(gun);
-    const auto listenLater = [&](std::uint16_t rounds) { // at the time of the third shot
+    const auto listenLater = [&](std::uint16_t rounds) { // measures the level at the time of the third shot
         gun->SetState(rounds, 0, RateOfFireSelector::kBurst, 0);
         gun->StartUse(*mHuman);
         Listen(0.1f);

@@ -15,15 +15,15 @@ struct HumanLife {
     static constexpr std::int32_t kNoBone = 23;
 
     float mFieldOfView = OzeGameConstants::kFieldOfView, mTargetFieldOfView = OzeGameConstants::kFieldOfView;
-    BFVector3 mFacing = OzeGameConstants::kForward; // of the body
-    BFVector3 mAim = OzeGameConstants::kForward;    // of the view
+    BFVector3 mFacing = OzeGameConstants::kForward; // where the body faces
+    BFVector3 mAim = OzeGameConstants::kForward;    // where the person looks
     BFVector3 mVelocity;
     bool mIsLedByAI = false;
     float mTimeOfDeath = kAlive;
     std::int32_t mKiller = -1;
     std::uint16_t mKillKind = 0;
-    std::int32_t mHitBone = kNoBone; // of the last hit
-    std::uint16_t mHitKind = 0;      // of the last hit: bits of DamageKind
+    std::int32_t mHitBone = kNoBone; // body part that was last hit
+    std::uint16_t mHitKind = 0;      // DamageKind bits of the last hit
     BFVector3 mHitNormal{0, 0, 1};
     float mStunStart = 0, mStunLength = 0;
 };
@@ -38,7 +38,7 @@ public:
     SimHumanState();
     std::uint16_t GetClassID() const override { return kClassID; }
     BFRef<BFObjectStateUpdate> CreateUpdate() const override;
-    void Reset() override; // for a new life of the same person
+    void Reset() override; // prepares for a new life of the same person
 
     void RegisterMessageHandlers(std::int32_t objectID); // before those of the person itself
     void UnregisterMessageHandlers();

@@ -10,9 +10,9 @@ public:
     static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanStateUpdate", 1, 1};
     static constexpr std::uint16_t kClassID = 91;
 
-    enum Part : std::uint16_t { // of the controls
+    enum Part : std::uint16_t { // which controls the update contains
         kEvents = 0x1,
-        kPlace = 0x2, // and the angles
+        kPlace = 0x2, // position and angles
         kAxes = 0x4,
         kThrow = 0x8,
         kGesture = 0x10,
@@ -43,8 +43,8 @@ public:
     void ApplyAsMessages() const; // makes a replica repeat what the person did
     void ApplyAsInput() const;    // makes the person act as if a player had pressed the keys
 
-    void MakeKeyFrame();                                                 // with the current time
-    void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // and the held keys
+    void MakeKeyFrame();                                                 // stamps it with the current time
+    void LeaveOutPlace() { mParts &= std::uint16_t(~(kPlace | kKeys)); } // also omits the held keys
     void ReplaceKeys(std::uint16_t held);                                // corrects its key events
     // Whether a person can get from the place in that state to the place in this update within that time.
     bool FitsDelta(const BFObjectState& state, float seconds) const;
@@ -58,7 +58,7 @@ private:
     void ReplayEvents() const;
     void PressEvents() const;
     void PressKeys() const;
-    template <class... Values> void Tell(std::uint16_t id, const Values&... values) const; // to this machine
+    template <class... Values> void Tell(std::uint16_t id, const Values&... values) const; // only locally
     template <class... Values> void Press(std::uint16_t id, const Values&... values) const;
 
     std::uint16_t mParts = 0;

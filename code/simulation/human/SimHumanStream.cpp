@@ -292,7 +292,7 @@ void SimHuman::ReadBin(std::istream& in)
     if (in && !LoadModels()) { // motions can't be read without the bones
         BFErrorRecord("SimHuman::ReadBin", 8543)
             << mName << " (" << GetObjectID() << ") ]: Could not load my models\n";
-        SetFlag(kOutOfWorld, true); // as before saving, if they were already missing
+        SetFlag(kOutOfWorld, true); // invisible people stay out of the world
     }
     if (in && hasMotions && mMixer->HasMotions()) {
         mMixer->ReadState(in);

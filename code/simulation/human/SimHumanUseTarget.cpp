@@ -100,7 +100,7 @@ bool MaySendSquad(const HumanUse& use)
            use.mKind != HumanUse::kHostage;
 }
 
-float GetOwnRange(const SimHuman& human) // for the player's own use
+float GetOwnRange(const SimHuman& human) // the squad can be sent to things farther away
 {
     const OzeSimController* const object = BFGameObjectMgr::Find<OzeSimController>(human.mUse.mTarget);
     return object ? SimQueries::GetUseRange(human, *object) : OzeGameConstants::kUseRange;

@@ -92,7 +92,7 @@ TEST_F(SimHumanUseTest, StepsBackWhilePlacingAChargeOnADoor)
 {
     TestThings::LoadItem<HandHeldItemFile>("breaching.itm");
     mHuman->PlaceAt({13.3f, 9, 0.1f});
-    mHuman->SetAimPitch(0.5f); // at the lock
+    mHuman->SetAimPitch(0.5f); // looks at the lock
     Inventory::SendMessageAdd(mHuman->GetObjectID(), 2, *OzeDataMgr::Get()->GetDataFile("breaching.itm"),
                               HandHeldItem::kClassID, 0);
     Press(kMsgSelectItem, std::uint8_t(2));

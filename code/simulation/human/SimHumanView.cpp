@@ -99,7 +99,7 @@ void Toggle(SimHuman& human, const BFGameMessage&)
     human.ToggleScope();
 }
 
-void TakeScope(SimHuman& human, const BFGameMessage& message) // of a remote player
+void TakeScope(SimHuman& human, const BFGameMessage& message) // only applies to remote players
 {
     if (!human.IsLocallyOwned()) {
         message.Get(1, human.mView.mIsScoped);

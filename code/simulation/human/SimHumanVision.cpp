@@ -151,13 +151,13 @@ void ToggleSpecialVision(SimHuman& human, const BFGameMessage& message)
     TellHostOfNightVision(human);
 }
 
-void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // of a remote player
+void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // only applies to remote players
 {
     std::uint32_t mode = HumanVision::kNone;
     if (human.IsLocallyOwned() || !message.Get(1, mode) || mode > HumanVision::kCamera) {
         return;
     }
-    if (human.IsPlayerOfThisMachine()) { // in a replay, which needs the display, too
+    if (human.IsPlayerOfThisMachine()) { // true in a replay, which needs the display, too
         LeaveVision(human);
         if (mode == HumanVision::kSpecial) {
             EnterSpecialVision(human);

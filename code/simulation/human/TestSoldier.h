@@ -26,7 +26,7 @@ public:
     // Plays one frame of the way to a point, looking at it. Returns whether the soldier is there.
     bool GoTo(const BFVector3& point, bool fights = true)
     {
-        constexpr float kThere = 0.5f, kCountsPerRadian = 350; // of the mouse
+        constexpr float kThere = 0.5f, kCountsPerRadian = 350; // metres; mouse counts per radian
         const SimHuman* const human = GetHuman();
         if (!human || human->IsDead()) {
             Rest();

@@ -49,21 +49,21 @@ public:
     void ContinueUse(SimHuman& human) override;
     void StopUse(SimHuman& human) override;
     void ReloadByItself(const SimHuman& human) const;  // if it is empty and the player's options say so
-    void HoldFireLoop(const SimHuman& human, bool on); // for guns whose motions start and stop the sound
+    void HoldFireLoop(const SimHuman& human, bool on); // some guns' motions start and stop the sound
     void Refill(const SimHuman& human) override { ReplenishUses(human); }
     void Reset() override;
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
 private:
-    float GetFallOff(float distance) const;                       // for shotguns; 1 for others
+    float GetFallOff(float distance) const;                       // 1 for all but shotguns
     std::size_t GetFixedConfiguration(std::uint32_t index) const; // replaces one that the gun can't have
     void LoadGunModel();
-    void FillMagazine(); // and the pool
+    void FillMagazine(); // fills the pool, too
     void FireShot(SimHuman& human);
 
     std::uint8_t mFireMode = RateOfFireSelector::kSingleShot;
-    std::uint8_t mLastMode = RateOfFireSelector::kSingleShot; // of the last shot
+    std::uint8_t mLastMode = RateOfFireSelector::kSingleShot; // fire mode of the last shot
     std::uint16_t mMagazine = 0, mPool = 300;
     std::size_t mConfiguration = 0;
     BFRef<BFModelNode> mAttachment;

@@ -14,7 +14,7 @@
 
 namespace {
 
-struct Kind { // of items; the fallback replaces missing files
+struct Kind { // a kind of item; the fallback replaces missing files
     std::uint16_t itemClass, fileClass;
     const char* fallback;
 };

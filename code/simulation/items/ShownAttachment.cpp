@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const char* kName = "attachment"; // of the node: guns may share the model
+constexpr const char* kName = "attachment"; // names the node, as guns may share the model
 
 } // namespace
 

@@ -20,7 +20,7 @@ public:
     void LookAway() { mIsWatched = false; } // the next Update starts anew from the person's current action
     void PlaceBefore(const BFVector3& eye, const BFVector3& look); // in world space
     void SetShown(bool on);
-    void HandleMessage(const BFGameMessage& message); // from that person; see FPWMotionListener.cpp
+    void HandleMessage(const BFGameMessage& message); // that person's messages; see FPWMotionListener.cpp
     bool HasNoArms() const { return !mManager.GetCharacter(0, 0); }
     bool IsAtEye() const; // whether the weapon is fully raised for aiming
 
@@ -55,7 +55,7 @@ private:
     BFRef<Item> mWeapon;        // held, so that no other item can reuse its address
     bool mIsAimed = false, mIsWatched = false;
     BFRef<BFGroupNode> mNode;
-    BFRef<BFGroupNode> mRam; // in the left hand, or null
+    BFRef<BFGroupNode> mRam; // held in the left hand, or null
     CharacterLight mLight;
     bool mIsShown = false;
 };

@@ -68,7 +68,7 @@ private:
     void ShowModels();
     void ReadFacts();
     void BeginWhatIsDue();
-    bool MayReel() const; // in response to a hit or a stun
+    bool MayReel() const; // whether a hit or stun may play its motion
     void StandAndHold();
     void StopStanding();
     void WatchWork();
@@ -76,7 +76,7 @@ private:
     void WeighWalks();
     bool IsObstacleAhead() const;
     void UpdateFace(float seconds);
-    void ShowAim(bool on); // as a facial expression
+    void ShowAim(bool on); // changes the facial expression
 
     // HumanMotionControlMixerLook.cpp
     void TurnLegs(float seconds);
@@ -103,7 +103,7 @@ private:
     std::vector<BFRef<BFXformObject>> mShown;
     bool mIsWeaponRaised = false, mWasDead = false;
     bool mIsWatched = false;         // third-person view while both hands are busy
-    bool mIsHeld = false;            // by a script, until the person respawns
+    bool mIsHeld = false;            // a script holds the person until they respawn
     const char* mAimShape = nullptr; // morph target of the face while aiming, or null
     bool mIsNearWall = false;
     int mFrame = 0; // frames since the last test for a wall

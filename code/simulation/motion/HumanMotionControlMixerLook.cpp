@@ -21,7 +21,7 @@ void HumanMotionControlMixer::TurnLegs(float seconds)
 
 void HumanMotionControlMixer::TurnToView()
 {
-    constexpr float kMostPitch = 40 * std::numbers::pi_v<float> / 180; // of the chest
+    constexpr float kMostPitch = 40 * std::numbers::pi_v<float> / 180; // how far the chest bends
     const HumanControls& controls = mHuman.mState.mControls;
     const float yaw = GetTurn(controls.mBodyYaw, controls.mAimYaw);
     const float pitch = controls.mAimPitch; // positive: down

@@ -7,7 +7,7 @@
 namespace {
 
 enum ListenerFlag : std::uint8_t { kUsesItem = 1, kIsNearWall = 2, kIsRaised = 4 };
-constexpr int kNextBit = 3, kChangeBit = 5; // of HolsterMotionController::Next and MotionFacts::Change
+constexpr int kNextBit = 3, kChangeBit = 5; // store HolsterMotionController::Next and MotionFacts::Change
 constexpr std::uint16_t kAllSlots = 0xFFFF; // blocked, if a script holds the person
 
 } // namespace

@@ -35,7 +35,7 @@ private:
     bool mIsOut = false; // firing, and out of any cover
     bool mIsReleased = false;
     float mTime = 0;        // seconds since the trigger was released
-    bool mIsLoaded = false; // from a saved game, since the last update
+    bool mIsLoaded = false; // a saved game was loaded since the last update
 };
 
 class HolsterMotionController : public HumanMotionController {
@@ -71,7 +71,7 @@ private:
     void FindPhase();
 
     Phase mPhase = kBegins;
-    bool mIsLoaded = false; // from a saved game, since the last update
+    bool mIsLoaded = false; // a saved game was loaded since the last update
 };
 
 class RaiseMotionController : public HumanMotionController {

@@ -65,7 +65,7 @@ TEST_F(HumanMotionPlay, ReloadFillsTheMagazineWhenItsMotionEnds)
     GetGun().SetState(5, 90, 0, 0);
     mHuman->Request(kMsgRequestReload);
     mThings.Live(0.3f);
-    PostToLocalSlot(kMsgSetWeaponRaised, mHuman->GetObjectID(), true); // by the AI, which has seen an enemy
+    PostToLocalSlot(kMsgSetWeaponRaised, mHuman->GetObjectID(), true); // the AI has seen an enemy
     mThings.Live(0.1f);
     EXPECT_TRUE(mHuman->mMixer->IsControllerActive(kReload));
     EXPECT_EQ(GetGun().GetMagazine(), 5);
@@ -174,7 +174,7 @@ TEST_F(HumanMotionPlay, LegsFollowSmoothlyWhenWalkingOffFromATurn)
     mThings.Live(0.5f);
     mHuman->Request(kMsgRequestForward, true);
     BFVector3 last = getHips();
-    const auto walk = [&](float turn) { // for one frame
+    const auto walk = [&](float turn) { // turns and walks for one frame
         mHuman->SetAimYaw(mHuman->mState.mControls.mAimYaw + turn);
         mThings.Live(0.02f);
         const BFVector3 before = std::exchange(last, getHips());
@@ -620,9 +620,9 @@ TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
     }
     const BFVector3 hips = mHuman->GetBonePoint(HumanBone::Pelvis), place = mHuman->GetPosition();
     EXPECT_LT(BFVector3::Distance({hips.x, hips.y, place.z}, place), 0.1f);
-    mHuman->SetLod(2); // as the camera moves away
+    mHuman->SetLod(2); // the camera moves away
     EXPECT_LT(BFVector3::Distance(mHuman->mNode->GetWorldSphere().center, hips), 1);
-    mHuman->SetLod(1); // and returns
+    mHuman->SetLod(1); // the camera returns
     mThings.Live(0.1f);
     constexpr std::size_t kHead = 1;
     EXPECT_FALSE(mHuman->mMixer->GetManager().GetCharacter(0, kHead)->GetMorph().empty()) << "closed eyes";

@@ -21,7 +21,7 @@ struct Triple { // still, turning left and turning right
     Number still, left, right;
 };
 struct Style {
-    Pair walks[3], crouchedWalk; // by mood
+    Pair walks[3], crouchedWalk; // indexed by mood
     Pair strafes[3], crouchedStrafe;
     Triple idles[3], crouchedIdle;
 };
@@ -94,7 +94,7 @@ Hold GetHold(const MotionFacts& facts)
                                                   : kRifle;
 }
 
-bool HasHandsUp(const MotionFacts& facts) // and kneels, unless led away
+bool HasHandsUp(const MotionFacts& facts) // such people kneel, unless led away
 {
     return facts.mAlertness == Alertness::kGivenUp && !IsSoldier(facts);
 }
@@ -245,7 +245,7 @@ Handlers ChooseFire(const MotionFacts& facts, bool isCrouched)
 
 Number ChooseReload(const MotionFacts& facts)
 {
-    // by ReloadClass
+    // Indexed by ReloadClass.
     static constexpr Number kTrained[] = {0, 5, 3, kFrontReload, 2, 4, 7, 6, 1, 1, 2},
                             kOthers[] = {258, 260, 257, 255, 256, 258, 258, 258, 259, 259, 258};
     const bool isFromBox = facts.mReload >= ReloadClass::BoxMag && facts.mReload <= ReloadClass::Launcher;
@@ -255,7 +255,7 @@ Number ChooseReload(const MotionFacts& facts)
     return (IsTrained(facts) ? kTrained : kOthers)[std::size_t(facts.mReload)];
 }
 
-Handlers ChooseSwap(const MotionFacts& facts, bool draws) // to draw or holster the weapon in hand
+Handlers ChooseSwap(const MotionFacts& facts, bool draws) // draws or holsters the weapon in hand
 {
     const bool isPistol = facts.HasPistol();
     static constexpr Number kRifles[] = {262, 266, 270}, kPistols[] = {264, 268, 272};

@@ -32,7 +32,7 @@ public:
     // A hit throws back the upper body of a living person, which returns to its motion within this time.
     void ThrowBack(const SkeletonInstance& skeleton, std::uint32_t bone, const BFVector3& point,
                    const BFVector3& impulse, float seconds);
-    void BlendThrown(SkeletonInstance& skeleton, float seconds); // into the pose of the motion
+    void BlendThrown(SkeletonInstance& skeleton, float seconds); // blends thrown limbs back into the motion
 
     // If a limb of the falling body touches a wall or the floor: the blend time to pass to GoLimp.
     std::optional<float> FindContact(const SkeletonInstance& skeleton) const;
@@ -49,9 +49,9 @@ public:
 private:
     struct Limb {
         std::size_t bone;
-        BFRef<PhysPlaced> placed; // in the shape
-        BFRef<PhysBody> body;     // in the world while the person falls or is thrown back
-        PhysTransform last;       // in the last frame, in world space
+        BFRef<PhysPlaced> placed; // the limb's part of mShape
+        BFRef<PhysBody> body;     // simulated while the person falls or is thrown back
+        PhysTransform last;       // transform in the last frame, in world space
         BFVector3 velocity;
     };
     PhysTransform GetPlace(const SkeletonInstance& skeleton, const Limb& limb) const;
@@ -68,7 +68,7 @@ private:
     SimHuman& mHuman;
     const RagdollTemplate* mTemplate = nullptr; // null without data
     std::vector<Limb> mLimbs;                   // in the template's order
-    std::vector<std::uint8_t> mParents;         // of all bones
+    std::vector<std::uint8_t> mParents;         // parent of each bone
     BFRef<PhysList> mShape;
     std::vector<BFRef<PhysConstraint>> mJoints;
     PhysPoseDriver mDriver;

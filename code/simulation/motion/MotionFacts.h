@@ -46,7 +46,7 @@ struct MotionFacts {
     std::uint32_t mHarmKind = 0; // DamageKind
     HumanBone mHitBone = HumanBone::Stomach;
     HitSide mHitSide = HitSide::Front;
-    bool mIsHitFromBehind = false; // from anywhere in the rear half
+    bool mIsHitFromBehind = false; // the hit came from anywhere in the rear half
     bool mRunsFromHit = false;
 
     // Weapon and item in hand
@@ -54,7 +54,7 @@ struct MotionFacts {
     ReloadClass mReload = ReloadClass::Unknown;
     GripType mGrip = GripType::UnderBarrel;
     bool mIsAiming = false;       // weapon raised to the eyes
-    bool mIsWeaponRaised = false; // or will be, once the hands are free
+    bool mIsWeaponRaised = false; // is raised, or will be once the hands are free
     bool mIsAutomatic = false, mIsBurst = false;
     std::uint16_t mRounds = 0, mClipSize = 0;
     bool mHasLargeMagazine = false;

@@ -76,7 +76,7 @@ struct MotionStateHandler {
     std::uint8_t layer;
     float blend;
     std::uint8_t flags;
-    std::uint8_t axes; // on which root motion moves the person, not the bones
+    std::uint8_t axes; // on these axes, root motion moves the person, not the bones
     Choice choice;
     std::array<std::uint16_t, 4> motions;
     More more = {};

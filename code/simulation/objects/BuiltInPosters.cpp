@@ -12,7 +12,7 @@
 namespace {
 
 struct Kind {
-    std::array<std::string_view, 3> textures; // of posters with this shape
+    std::array<std::string_view, 3> textures; // used by posters with this shape
     int firstSlot, lastSlot;
 };
 constexpr Kind kKinds[] = {

@@ -8,5 +8,5 @@ class BuiltInPosters {
 public:
     // The image file for a poster with this texture; null if it keeps its own.
     static const char* Choose(std::string_view texture, bool isLoaded);
-    static void Reset(); // for the next mission
+    static void Reset(); // once per mission
 };

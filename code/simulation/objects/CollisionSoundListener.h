@@ -14,7 +14,7 @@ public:
     void Update();
 
 private:
-    struct Touch { // of the last contact
+    struct Touch { // what the last contact touched, and where
         std::uint32_t material = 0;
         BFVector3 position;
     };
@@ -30,7 +30,7 @@ private:
 
     PhysBody* mBody = nullptr; // reset when the body is removed
     std::uint8_t mKind = 0;
-    std::uint32_t mMaterial = 0; // of the body
+    std::uint32_t mMaterial = 0; // the body's own material
     std::uint8_t mImpacts = 0, mScrapes = 0, mSlides = 0, mRolls = 0;
     Touch mImpact, mLoop;
     float mOtherMass = 0;

@@ -13,7 +13,7 @@ using R = CollisionSoundRegistry;
 
 struct Row {
     std::uint8_t kind;
-    std::array<bool, 4> events; // by Event
+    std::array<bool, 4> events; // indexed by Event
     std::uint8_t excluded;      // kinds
 };
 constexpr std::uint8_t kAllKinds = R::kLimb | R::kThing | R::kPiece | R::kLeaf | R::kCorpse | R::kProjectile;

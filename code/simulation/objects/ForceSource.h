@@ -18,7 +18,7 @@ public:
     void SetRegistered(bool on);
     virtual bool GetForce(const BFVector3& point, Force& force) const = 0; // false: out of reach
 
-    static bool FindForce(const BFVector3& point, Force& force); // from the newest source in reach
+    static bool FindForce(const BFVector3& point, Force& force); // the newest source in reach wins
 
 private:
     bool mIsRegistered = false;

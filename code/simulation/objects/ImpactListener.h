@@ -13,7 +13,7 @@ public:
     void Attach(PhysBody* body); // replaces the previous body; null: none
     void Detach() { Attach(nullptr); }
     bool TakeImpact() { return std::exchange(mHasImpact, false); }
-    bool TakeTouch() { return std::exchange(mIsTouched, false); } // by a corpse or a loose object
+    bool TakeTouch() { return std::exchange(mIsTouched, false); } // a corpse or loose object touched it
 
 private:
     void OnContactAdded(PhysContact& contact) override;

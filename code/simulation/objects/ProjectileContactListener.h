@@ -10,7 +10,7 @@ public:
     struct Notes {
         bool mHasHit = false;
         std::int32_t mHitObject = -1;
-        std::uint32_t mMaterial = 0;   // of the surface hit
+        std::uint32_t mMaterial = 0;   // material of the surface hit
         bool mIsInPane = false;        // passing through a pane
         std::int32_t mBrokenPane = -1; // id of a pane that it has just reached and breaks
         BFVector3 mPanePoint, mPaneDirection;

@@ -9,7 +9,7 @@ class SoftBodyCloth;
 // A person sliding down a rope.
 struct RopeSlide {
     void Begin(std::int32_t human, const SoftBodyCloth& rope);
-    void Advance(const SoftBodyCloth& rope); // by one step of the rope's simulation
+    void Advance(const SoftBodyCloth& rope); // call once per step of the rope's simulation
 
     std::int32_t mHuman = -1;
     bool mIsActive = false, mHasArrived = false;

@@ -33,7 +33,7 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 private:
-    void StartShow(bool isLoaded); // with a built-in picture
+    void StartShow(bool isLoaded); // shows a built-in picture first
 
     bool ChooseBuiltInImage(bool isLoaded);
     bool ApplyAdImage(int type, std::span<const std::byte> bytes);

@@ -27,7 +27,7 @@ void SimAdvertisement::StepAdState(AdClient& client)
         mAdMedia = 0; // the next request starts again with the first media
         return state;
     };
-    const auto wait = [&](int error, AdState ready, AdState failed) { // for a pending request
+    const auto wait = [&](int error, AdState ready, AdState failed) { // keeps the state while pending
         if (error != 0 || status != AdClient::kPending) {
             mAdState = error == 0 && status == AdClient::kReady ? ready : giveUp(failed);
         }

@@ -68,5 +68,5 @@ private:
 
     float mWaveTarget = 1, mWaveSpeed = 1, mWaveTime = 0;
     BFRef<BFGroupNode> mFlagNode, mGoalIcon;
-    std::array<BFRef<BFSurface>, 3> mSkins; // by Skin
+    std::array<BFRef<BFSurface>, 3> mSkins; // indexed by Skin
 };

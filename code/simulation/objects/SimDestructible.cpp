@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::array<float, 4> kBreakSpeeds = {1, 2.5f, 5, 7}; // by category; kIndestructible has none
+constexpr std::array<float, 4> kBreakSpeeds = {1, 2.5f, 5, 7}; // per category; kIndestructible has none
 constexpr float kDegree = kBFPi / 180;
 
 } // namespace

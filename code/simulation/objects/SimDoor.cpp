@@ -115,7 +115,7 @@ void SimDoor::UpdatePortals()
 void SimDoor::SetAnimating(bool on)
 {
     SimDynamic::SetAnimating(on);
-    UpdatePortals(); // also when it starts to move: it lets sight through at once
+    UpdatePortals(); // a door lets sight through as soon as it moves
 }
 
 bool SimDoor::Refuses() const

@@ -17,7 +17,7 @@ public:
         kAutomatic = 0x1,           // can't be opened by hand
         kOpen = 0x2,
         kOutOfUse = 0x4,
-        kLocked = 0x8,   // by a script
+        kLocked = 0x8,   // set by a script
         kBlocked = 0x10, // welded shut, until cut open
         kOpens = 0x20,
         kFollows = 0x4000, // being moved by hand

@@ -20,11 +20,11 @@ class SimDynamic : public OzeSimController {
 public:
     static constexpr std::uint16_t kClassID = 75;
     enum PropFlag : std::uint32_t { // stored in saved games
-        kActivates = 0x1,           // in the next update
+        kActivates = 0x1,           // calls Activate in the next update
         kStartsDisabled = 0x2,
         kEndsDisabled = 0x4, // leaves the world when its animation has ended
         kDestroyed = 0x8,
-        kPlaysDestruction = 0x10, // by an animation; otherwise it disappears
+        kPlaysDestruction = 0x10, // an animation shows its destruction; otherwise it disappears
         kStartsAnimating = 0x80,
         kLoops = 0x100,
         kRunsBackwards = 0x200,
@@ -35,8 +35,8 @@ public:
         kAwake = 0x4000,        // its body is active; kWasAwake: in the last frame
         kWasAwake = 0x8000,
         kMoved = 0x10000,
-        kHasAdvanced = 0x20000, // to a later damage state
-        kAdvances = 0x40000,    // to the next damage state when destroyed
+        kHasAdvanced = 0x20000, // has reached a later damage state
+        kAdvances = 0x40000,    // enters the next damage state when destroyed
         kAnimating = 0x80000
     };
     enum Category : std::uint32_t { kLight, kMedium, kHeavy, kExtraHeavy, kIndestructible };
@@ -82,7 +82,7 @@ public:
     bool PlayAnimation(const BFString& file); // false if it can't be read
 
     // Bodies. A part is a number: the index of a body in its low byte, the surface material hit in the next.
-    void AddHinge(PhysConstraint& hinge); // of the first body, in the current damage state only
+    void AddHinge(PhysConstraint& hinge); // holds the first body, in the current damage state only
     void ApplyImpulseToBodies(const BFVector3& point, const BFVector3& impulse);
     bool RayCastOwnBodies(const BFRay& ray, BFRayCastResult& result, float length, std::uint32_t mask) const;
     void SyncBodiesToNodes();
@@ -121,7 +121,7 @@ protected:
     virtual Category GetUsualCategory() const { return kIndestructible; } // if the text names none
 
     virtual bool InitializeModels(); // also reads the model's text
-    virtual void Activate();         // in the first update in the world
+    virtual void Activate();         // called in the first update in the world
     virtual void ApplyDestroyCategory();
     void SetFirstRoom(BFSimRoom* room); // where a restart puts it back
     void LeaveOpenings();
@@ -139,7 +139,7 @@ protected:
     PhysBody* GetBody() const; // the first body of the current state; null: none
     void PlaceGroup(const SimBody& body, const BFVector3& position, const BFQuaternion& rotation);
     void RemoveStateBodies() { RemoveBodies(GetState()); }
-    template <class Visit> void VisitBodies(const Visit& visit) const // of the current state
+    template <class Visit> void VisitBodies(const Visit& visit) const // only those of the current state
     {
         for (const SimBody& body : GetState().mBodies) {
             for (const SimBody::Piece& piece : body.mPieces) {
@@ -172,7 +172,7 @@ protected:
     std::uint32_t mCategory = kIndestructible;
     std::uint32_t mMaterial = 0;
     std::uint32_t mCategories = 0; // collision categories of its bodies, besides those of its class
-    std::int32_t mSoundKind = -1;  // of its destruction sound; -1: none
+    std::int32_t mSoundKind = -1;  // selects the destruction sound; -1: none
     std::vector<BFSimPortal*> mOpenings;
     bool mDefersDestruction = false;
 
@@ -196,7 +196,7 @@ private:
     BFSimRoom* mFirstRoom = nullptr;
     std::unique_ptr<DamageInfo> mDeferredDamage;
     BFString mAnimation, mDestructionAnimation; // files
-    float mShapeWeight = 1, mShapeSpeed = 1;    // of a morphing model
+    float mShapeWeight = 1, mShapeSpeed = 1;    // only for morphing models
 
     std::vector<Debris> mDebris;
     std::uint16_t mDebrisCount = 0;

@@ -84,12 +84,12 @@ private:
     BFRef<HandHeldItemFile> mFile;
     float mPlacementTime = 0;    // both in game time
     float mDetonationTime = -1;  // -1: no fuse is burning
-    float mLastTriggerCheck = 0; // of a mine
+    float mLastTriggerCheck = 0; // when a mine last looked for victims
     std::int32_t mPlacer = -1, mTarget = -1;
     bool mIsLinkPending = false; // after a load, until it is linked to its placer again
     bool mHasDetonated = false;
     bool mIsBeamSet = false, mIsArmingHeard = false;
-    BFRef<PhysPhantom> mBeam;              // on the authority only
+    BFRef<PhysPhantom> mBeam;              // exists on the authority only
     const LaserBeam* mBeamLight = nullptr; // null while no beam is shown
     SndEmitterRef mSound;
 };

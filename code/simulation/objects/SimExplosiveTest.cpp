@@ -64,7 +64,7 @@ TEST_F(SimExplosiveTest, PooledMineLiesOnTheFloorAgain)
         SCOPED_TRACE(use);
         const BFRef<SimExplosive> mine = Place("proximity_flash_mine.itm", {5, 9, 0});
         ASSERT_TRUE(mine);
-        const auto getHeight = [&mine] { // of the visible model
+        const auto getHeight = [&mine] { // measures the visible model
             return CollectPhysicsNodes(*mine->mNode->AsGroup()).front().group->GetWorld().position.z;
         };
         EXPECT_NEAR(getHeight(), 0.02f, 0.01f);

@@ -21,7 +21,7 @@ public:
 
     float GetUseTime() const { return mUseTime; }        // seconds
     virtual BFVector3 GetUsePoint() const;               // where icons are shown
-    bool IsBurning() const { return mFireTimeLeft > 0; } // until it explodes
+    bool IsBurning() const { return mFireTimeLeft > 0; } // it explodes when the time is up
     void MarkUsed();                                     // called by the rules of a match
     // Damages its surroundings. `hit` names the attacker; if the object destroys itself, mPendingDamage does.
     void Explode(bool destroys, const DamageInfo& hit);
@@ -45,19 +45,19 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 protected:
-    static bool IsMissionPlayed(); // in single player or co-op
+    static bool IsMissionPlayed(); // single player or co-op
     virtual void Manipulate(std::int32_t user, std::uint8_t phase);
 
     bool mIsUsed = false;
 
 private:
     void Complete();
-    void Burn() const; // for the time left
+    void Burn() const; // shows flames until it explodes
     bool IsHelpIcon() const { return mKind == kScenery && mModelName.Contains("help_icon"); }
     bool Explodes() const { return mKind == kObjectiveBomb || mKind == kBurning; }
 
     std::int32_t mKind = kScenery;
-    std::uint32_t mMissionIndex = 0; // in the mission's list of objects
+    std::uint32_t mMissionIndex = 0; // index in the mission's list of objects
     float mUseTime = 0;
     float mUsedTime = -1;                    // when it was used, if it is to be removed; otherwise -1
     float mFireTimeLeft = 0, mFireDelay = 0; // seconds until it explodes: left, and in total

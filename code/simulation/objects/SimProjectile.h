@@ -78,7 +78,7 @@ private:
 
     BFRef<ProjectileFile> mFile;
     SimProjectileState mState, mLastState;
-    float mLastStateTime = 0; // of the newest state sent or applied
+    float mLastStateTime = 0; // time of the newest state sent or applied
     Launch mLaunch;
     BFQuaternion mOrientation;
     std::int32_t mThrower = -1;

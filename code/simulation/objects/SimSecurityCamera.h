@@ -14,7 +14,7 @@ public:
 
     State GetCameraState() const { return mCameraState; }
     float GetGasPause() const { return mGasCooldown; } // seconds until it can let out gas again
-    BFVector3 GetViewDirection() const;                // for players looking through it
+    BFVector3 GetViewDirection() const;                // the view of players looking through it
     BFVector3 GetViewPoint() const override;
     BFVector3 GetUsePoint() const override;
 
@@ -36,7 +36,7 @@ protected:
     void Manipulate(std::int32_t user, std::uint8_t phase) override;
 
 private:
-    bool IsShot() const { return HasFlag(kDestroyed) || HasFlag(kHasAdvanced); } // or at least damaged
+    bool IsShot() const { return HasFlag(kDestroyed) || HasFlag(kHasAdvanced); } // any damage is enough
     void FindHead();
     void RequestState(State state) const;
     void ChangeState(const BFGameMessage& message);

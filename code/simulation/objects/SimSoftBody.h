@@ -62,7 +62,7 @@ private:
         float mTurnPeriod = 3, mForcePeriod = 2; // seconds
         float mTime = 0;
 
-        BFVector3 Advance(); // by one step of the cloth; returns the wind
+        BFVector3 Advance(); // call once per step of the cloth; returns the wind
     };
 
     bool LoadChrFile();
@@ -85,7 +85,7 @@ private:
     std::shared_ptr<SkeletonInstance> mSkeleton; // its root bone has no point
     ThingLight mLight;
     SoftBodyCloth mCloth;
-    std::vector<BFVector3> mSavedPoints; // from a saved game, until the cloth is built
+    std::vector<BFVector3> mSavedPoints; // read from a saved game, kept until the cloth is built
     BFRef<PhysPhantom> mProxy;           // bounding box, for raycasts and collisions
     std::uint32_t mGroup = 0;
     bool mCollides = true;

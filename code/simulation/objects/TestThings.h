@@ -76,7 +76,7 @@ public:
         BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length(), nullptr, kUseRay);
         return hit.mOwner;
     }
-    static void Restart() // on the same map
+    static void Restart() // loads the same map again
     {
         OzeSimulationMgr::Get()->Notify(1);
         PostToLocalSlot(kMsgLoadMap, "yard.map", true);

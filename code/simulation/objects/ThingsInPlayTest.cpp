@@ -210,7 +210,7 @@ TEST_F(ThingsInPlay, InterruptedDefusingRestartsAtOnceUnlessASceneBegins)
 
 TEST_F(ThingsInPlay, HelicopterCarriesThePlayerAndFires)
 {
-    struct Marks { // of its shots, near the target
+    struct Marks { // counts impacts near the target
         Marks() { OzeMessageMgr::Get()->RegisterHandler(kMsgImpactDecal, {this, &Marks::Hear}); }
         ~Marks() { OzeMessageMgr::Get()->UnregisterHandler(kMsgImpactDecal, this); }
         void Hear(const BFGameMessage& message)

@@ -32,11 +32,11 @@ struct Awareness {
     BFSimRoom* mRoom = nullptr; // only for noises
     float mTime = 0;            // when it was last sensed
     float mNoticeTime = 0;      // when it became news: reactions follow some time later
-    float mLoudness = 0;        // of a noise, in percent
+    float mLoudness = 0;        // only for noises, in percent
     Kind mKind = kNothing;
     Detail mDetail = kThing;
     std::uint8_t mConfidence = 0; // up to kCertain; never decreases
     std::uint8_t mParts = 0;      // a bit for each visible one of the six points of a body
     std::uint8_t mLists = 0;
-    bool mIsHandled = false; // by the agent; cleared by news
+    bool mIsHandled = false; // the agent has reacted to it; cleared by news
 };

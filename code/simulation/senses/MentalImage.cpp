@@ -66,7 +66,7 @@ void MentalImage::Sense(Awareness& record, const BFVector3& point, Awareness::Ki
 {
     const float now = BFClockMgr::Get()->GetTime();
     const bool isSighting = kind >= Awareness::kSeen;
-    if (isSighting && (!record.IsSighting() || record.mDetail != detail)) { // also if killed since then
+    if (isSighting && (!record.IsSighting() || record.mDetail != detail)) { // a death since then is news, too
         record.mNoticeTime = now;
         record.mIsHandled = false;
     }

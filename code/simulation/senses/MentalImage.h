@@ -30,7 +30,7 @@ public:
     void NoticeBody(const OzeSimController& body, const BFVector3& point, bool isCertain, int bodyPoint);
     void AddEvent(const OzeSimController& cause, const BFVector3& point, Awareness::Detail detail,
                   float loudness);
-    void AddSoundStimulus(const OzeSimController& cause, const BFVector3& point) // for an explosion
+    void AddSoundStimulus(const OzeSimController& cause, const BFVector3& point) // explosions only
     {
         AddEvent(cause, point, Awareness::kExplosion, kLoudest);
     }
@@ -38,7 +38,7 @@ public:
     {
         AddEvent(shooter, muzzle, Awareness::kNearMiss, kLoudest);
     }
-    void AddReport(const Awareness& report); // from a teammate
+    void AddReport(const Awareness& report); // shared by a teammate
     void LoseSight(const OzeSimController& object);
     void LoseSightOfPoint(const OzeSimController& object, int bodyPoint);
 

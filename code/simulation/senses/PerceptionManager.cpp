@@ -59,7 +59,7 @@ void PerceptionManager::ForgetObject(const BFGameMessage& message)
 bool PerceptionManager::TestBodyNotice(SimHuman& observer, const OzeSimController& body)
 {
     constexpr float kClose = 5;
-    constexpr int kChest = 5; // of the six points
+    constexpr int kChest = 5; // index among the six body points
     const Sight sight(observer, body.GetEyePoint());
     if (sight.IsBehind() || sight.GetDistance() > OzeSimulationMgr::Get()->GetSpottingDistance()) {
         return false;

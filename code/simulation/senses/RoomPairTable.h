@@ -22,7 +22,7 @@ public:
     std::span<const std::uint16_t> FindPath(const BFSimRoom& from, const BFSimRoom& to);
     SoundPath WalkPath(std::span<const std::uint16_t> rooms, const SoundPlace& source,
                        const BFVector3& listener) const;
-    int GetPortalCostByPortal(const BFSimPortal& portal) const; // as of its last change
+    int GetPortalCostByPortal(const BFSimPortal& portal) const; // cached when the opening last changed
     void OnPortalStateChanged(const BFSimPortal& portal);
     std::size_t CountPortals(const BFSimRoom& from, const BFSimRoom& to) const; // directly between them
 
@@ -41,6 +41,6 @@ private:
     const BFSimScene& mScene;
     std::size_t mRoomCount;
     std::vector<Pair> mPairs;
-    std::vector<int> mPortalCosts; // by the index of the opening
+    std::vector<int> mPortalCosts; // indexed by opening
     AStarSearch mSearch;
 };

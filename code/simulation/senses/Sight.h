@@ -17,7 +17,7 @@ public:
     bool IsClear() const; // people and panes don't block it
 
 private:
-    float GetCosine() const; // of the horizontal angle to the view direction
+    float GetCosine() const; // measures the horizontal angle to the view direction
 
     const SimHuman& mObserver;
     bool mIsPeeking; // round a corner

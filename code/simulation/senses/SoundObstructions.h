@@ -11,7 +11,7 @@ class BFSimRoom;
 // Boxes that designers have placed around obstacles to sounds, such as a van or a row of shelves.
 class SoundObstructions {
 public:
-    void Load(); // from the mission
+    void Load(); // reads them from the mission
     void Clear() { mZones.clear(); }
     // Only counts obstructions in the rooms of the sound's path.
     int GetLoss(const BFVector3& source, const BFVector3& listener,

@@ -5,7 +5,7 @@
 class BFSimPortal;
 class BFSimRoom;
 
-struct SoundPlace { // of a source or a listener
+struct SoundPlace { // where a source or listener is
     BFSimRoom* mRoom = nullptr;
     BFVector3 mPoint;
 };

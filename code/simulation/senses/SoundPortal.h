@@ -15,8 +15,8 @@ enum class Openness : std::int8_t {
     LargeGap
 };
 
-constexpr int kInaudibleLoss = 6000; // from this loss on
+constexpr int kInaudibleLoss = 6000; // with this loss or more, a sound can't be heard
 
 Openness GetPortalOpenness(const BFSimPortal* portal);
 int GetPortalCost(const BFSimPortal* portal);
-int GetMaterialLoss(std::uint32_t material); // of a wall of this material
+int GetMaterialLoss(std::uint32_t material); // loss through a wall of this material

@@ -46,7 +46,7 @@ public:
     // Sight (...Sight.cpp).
     void CheckAwareness(SimHuman& observer, OzeSimController& target);
     void UpdatePerception();
-    int GetRayCount() const { return mRays; } // of the last frame
+    int GetRayCount() const { return mRays; } // rays cast for sight in the last frame
 
 private:
     void HandleShotNotice(const BFGameMessage& message);

@@ -17,7 +17,7 @@ public:
         std::uint8_t number;     // index among all bones of the person
         std::uint8_t channel;    // the bone's channel in the motions
         float channelWeight = 1; // given by the motions, then multiplied by normWeight
-        float normWeight = 1;    // from the priorities within the group
+        float normWeight = 1;    // the layer's share within its group, by priority
         float fadeTime = 0, fadeWeight = 0;
         Fade fade = Fade::None;
         bool isEnabled = true; // no higher layer claims it

@@ -35,7 +35,7 @@ public:
     MotionLayer& GetLayer(std::size_t layer) { return mLayers[layer]; }
     const MotionLayer& GetLayer(std::size_t layer) const { return mLayers[layer]; }
     void LinkLayers(std::size_t first, std::size_t second); // forms a group, whose motions stay in step
-    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // with all bones below
+    void SetLayerBones(std::size_t layer, std::span<const char* const> names); // includes all bones below
 
     // MotionManagerCharacters.cpp: models, by row, entry and level of detail. Each LoadCharacter adds the
     // next level to the entry; the first model of a row determines its skeleton.

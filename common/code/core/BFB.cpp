@@ -11,7 +11,7 @@ namespace {
 constexpr std::uint32_t kNewestVersion = 10;
 constexpr std::uint32_t kMipSettingsVersion = 500; // the newest version plus mip settings
 constexpr std::uint32_t kLargestSide = 65535;
-constexpr std::uint32_t kMostLevels = 16; // for the largest side
+constexpr std::uint32_t kMostLevels = 16; // enough for the largest side
 
 void ReadInto(std::istream& in, BFB::Bytes& bytes, std::uint64_t count)
 {

@@ -9,7 +9,7 @@
 
 // The texture properties in an image file. BFB itself uses only the mip levels; the rest is for the renderer.
 struct BFBProperties {
-    enum Flag : std::size_t { kBlends, kTestsAlpha, kHasMipLevels, kIsAnimated, kHasFrames }; // in mFlags
+    enum Flag : std::size_t { kBlends, kTestsAlpha, kHasMipLevels, kIsAnimated, kHasFrames }; // for mFlags
 
     struct Entry {
         BFString mName;

@@ -20,7 +20,7 @@ public:
 
     std::uint32_t GetWidth() const { return mWidth; }
     std::uint32_t GetHeight() const { return mHeight; }
-    std::span<const std::uint8_t> GetRow(std::uint32_t y) const // from the top; bytes blue, green, red
+    std::span<const std::uint8_t> GetRow(std::uint32_t y) const // 0 is the top; blue, green, red
     {
         return std::span(mRows).subspan(std::size_t(y) * GetRowSize(), std::size_t(mWidth) * 3);
     }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::size_t kMostRecords = 512;
 constexpr std::size_t kMostWords = 32;
-constexpr std::size_t kLongestLine = 127; // for both input and output
+constexpr std::size_t kLongestLine = 127; // limits both input and output
 constexpr std::size_t kMostOutput = 127;
 
 // Aliases and scripts can run themselves, even several times over. These limits stop them.

@@ -16,6 +16,6 @@ public:
 
     static const char* ExceptionName(std::uint32_t code);
     static void WriteStackTrace(std::ostream& out, const CrashContext* context); // null: the calling thread
-    static void WriteCurrentStackTrace();                                        // to the main log
+    static void WriteCurrentStackTrace();                                        // writes to the main log
     static void WriteEnvironment(std::ostream& out); // environment variables about the processor
 };

@@ -15,7 +15,7 @@ BFString MakeFilePath(const BFString& path);
 // The same for a folder, as the file system lists it: absolute and with a '/' at the end.
 BFString MakeFolderPath(const BFString& folder);
 
-bool FileExists(const BFString& path);                           // on disk; may contain '*' and '?'
+bool FileExists(const BFString& path); // searches the disk; '*' and '?' are wildcards
 bool IsFileNewer(const BFString& first, const BFString& second); // true when the second is newer
 
 // A list of files by full path. Of files with the same name, only the first is kept.

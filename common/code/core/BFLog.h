@@ -20,7 +20,7 @@ public:
     static BFLog* Get(std::uint16_t number);    // null before Create
     static void Lock(std::uint16_t number);
     static void Unlock(std::uint16_t number);
-    static void Printf(const char* format, ...) __attribute__((format(printf, 1, 2))); // to the main log
+    static void Printf(const char* format, ...) __attribute__((format(printf, 1, 2))); // uses the main log
 
     int OpenFile(const std::string& path); // 0 on success; an existing file is emptied
     void SetFileEnabled(bool enabled);     // the file stays open

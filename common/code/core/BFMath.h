@@ -60,7 +60,7 @@ inline float SafeAcos(float x)
 {
     return std::acos(std::clamp(x, -1.0f, 1.0f));
 }
-float WrapAngle(float angle); // into [0, 2 pi)
+float WrapAngle(float angle); // the result is in [0, 2 pi)
 // The shortest turn between two angles, at most half a turn either way.
 inline float GetTurn(float from, float to)
 {

@@ -38,7 +38,7 @@ BFModInfo::BFModInfo(BFSearchRoot& root) : mRoot(&root)
         }
     }
     if (mTitle.IsEmpty()) {
-        mTitle = mFolderName; // or lists would show an empty line
+        mTitle = mFolderName; // an empty title would show as an empty line in lists
     }
     mMultiplayer.MakeUpper();
     mMode = mMultiplayer == "SERVER-SIDE"   ? kServerSide

@@ -57,7 +57,7 @@ TEST_F(BFModsMgrTest, ListedModsTakePrecedenceInTheirOrder)
     mMods.SaveSettings();
     EXPECT_EQ(TestFolder::Read("ModsSet.txt"), std::string(kHeader) + "\"mods/a/\"\n\"data/\"\n");
 
-    TestFolder::Write("ModsSet.txt", "\"mods/c/\""); // by another copy of the game: a off, c on
+    TestFolder::Write("ModsSet.txt", "\"mods/c/\""); // another copy of the game turns a off and c on
     mMods.EnableModByName("b/");
     mMods.SaveSettings();
     EXPECT_EQ(TestFolder::Read("ModsSet.txt"),

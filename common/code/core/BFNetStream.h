@@ -45,7 +45,7 @@ public:
     bool ReadStream(BFNetStream& stream);
     bool HasFailed() const { return mFailed; }
     bool IsAtEnd() const { return mPosition >= GetLength(); }
-    void Rewind(); // to read it again
+    void Rewind(); // restarts reading at the beginning and clears a failure
 
 private:
     enum Tag : std::uint8_t;

@@ -19,7 +19,7 @@ struct BFPlane {
     float GetDistance(const BFVector3& p) const { return normal.Dot(p) + d; } // below 0 behind the plane
     Side Classify(const BFVector3& p) const;                                  // kOn: within a centimetre
     BFVector3 ProjectPoint(const BFVector3& p) const { return p - normal * GetDistance(p); }
-    BFVector3 ProjectPointAnyNormal(const BFVector3& p) const // for a normal of any length
+    BFVector3 ProjectPointAnyNormal(const BFVector3& p) const // the normal may have any length
     {
         return p - normal * (GetDistance(p) / normal.LengthSquared());
     }

@@ -5,7 +5,7 @@
 #include <cassert>
 
 struct BFPoolSettings {
-    const char* group; // in the memory report
+    const char* group; // heading in the memory report
     const char* name;
     std::uint32_t growthFactor;
     std::uint32_t firstGrowth;

@@ -6,7 +6,7 @@ namespace {
 
 const BFVector3 kPoint = {1, -2, 3};
 
-void ExpectNear(const BFQuaternion& q, const BFQuaternion& expected) // as rotations: q equals -q
+void ExpectNear(const BFQuaternion& q, const BFQuaternion& expected) // compares rotations: q equals -q
 {
     EXPECT_GT(std::abs(q.Dot(expected)), 1 - 1e-5f) << q << " instead of " << expected;
 }

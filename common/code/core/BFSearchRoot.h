@@ -29,7 +29,7 @@ public:
     bool IsEnabled() const { return mEnabled; }       // disabled roots are neither searched nor listed
     void SetEnabled(bool enabled) { mEnabled = enabled; }
 
-    void AddFolders(const std::string& top, bool withTop); // with their files, read from disk
+    void AddFolders(const std::string& top, bool withTop); // reads the folders and their files from disk
     void AddFirst(const BFString& folder);                 // without subfolders; searched before the others
     BFSearchDirectory& AddDirectory(const BFString& path); // finds it, or adds it without files
     bool AddFile(BFSearchDirectory& directory, const BFString& name); // false if already known

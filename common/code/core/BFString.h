@@ -83,7 +83,7 @@ public:
     // Parts of a path with '/' between its folders. The setters ignore an empty argument; otherwise they also
     // pass the whole path through MakeFilePath.
     BFString GetDrive() const;     // "d:"
-    BFString GetDirectory() const; // with the last '/', without the drive
+    BFString GetDirectory() const; // ends with '/'; leaves out the drive
     BFString GetFileName() const;
     BFString GetBaseName() const;
     BFString GetExtension() const;

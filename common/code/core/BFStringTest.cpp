@@ -129,7 +129,7 @@ TEST(BFUnicodeString, CopiesShareTheirText)
     copy = BFUnicodeString(std::u16string(40, u'x'));
     EXPECT_EQ(copy.GetCapacity(), 65);
     EXPECT_EQ(original.View(), u"caf\u00e9");
-    EXPECT_EQ(BFUnicodeString(std::u16string(137, u'x')).GetCapacity(), 138); // from the heap
+    EXPECT_EQ(BFUnicodeString(std::u16string(137, u'x')).GetCapacity(), 138); // too long for the pool
     EXPECT_EQ(BFUnicodeString().GetCapacity(), 1);
 }
 

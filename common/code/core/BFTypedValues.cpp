@@ -12,8 +12,8 @@ namespace {
 
 struct Kind {
     const char* name;
-    const char* label;        // in front of the printed value
-    std::uint32_t loggedSize; // in the memory log
+    const char* label;        // printed in front of the value
+    std::uint32_t loggedSize; // size shown in the memory log
     std::uint32_t chunkSize;  // values per chunk of the pool
     std::uint32_t initialChunks;
 };

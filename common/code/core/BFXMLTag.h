@@ -49,7 +49,7 @@ public:
 
     void SetName(const BFString& name) { mName = name; }
     void SetValue(const BFString& text) { mValue = text; }
-    BFXMLTag& AddChild(BFXMLTagPtr child); // as the last one
+    BFXMLTag& AddChild(BFXMLTagPtr child); // appends it
     void AddAttribute(BFString name, BFString value);
     void AddAttributeString(const BFString& name, const BFString& value) { AddAttribute(name, value); }
     void AddAttributeInt(const BFString& name, int value);

@@ -24,7 +24,7 @@ public:
     void removePool(const BFClassDescriptor& pool);
 
     std::size_t getTotalMemory() const; // in bytes
-    void report() const;                // to the memory log, if enabled; leaks come last
+    void report() const;                // writes to the memory log, if enabled; leaks come last
 
 private:
     struct Allocation {

@@ -27,7 +27,7 @@ const BFConsoleVariable kVariables[] = {{"shadowMapLightScale", &gLightScale, "f
 // The map's rim stays empty: a shadow that touched it would darken everything beyond.
 constexpr float kBorder = 1;
 
-BFMatrix GetTextureBias(float size) // from the light's clip space to the map
+BFMatrix GetTextureBias(float size) // converts the light's clip space to texture coordinates
 {
     const float half = 0.5f - kBorder / size, middle = 0.5f + 0.5f / size;
     return {{half, 0, 0, 0}, {0, -half, 0, 0}, {0, 0, 1, 0}, {middle, middle, 0, 1}};
@@ -163,7 +163,7 @@ void BFShadowMapManager::DrawReceivers(const ShadowCaster& caster, const std::ve
     }
 }
 
-void BFShadowMapManager::ShowMap() const // in the upper left of the screen
+void BFShadowMapManager::ShowMap() const // draws the map in the upper left of the screen
 {
     constexpr std::uint32_t kWhite = 0xFFFFFFFF;
     static constexpr BFDynamicVertex kCorners[] = {{{-1, 1, 0}, kWhite, 0, 0},

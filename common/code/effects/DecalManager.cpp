@@ -192,7 +192,7 @@ bool DecalManager::Hang(Decal& decal, BFGroupNode& parent, const Triangles& tria
 
 void DecalManager::AddHole(BFGroupNode& parent, const Hit& hit, const Triangles& triangles)
 {
-    constexpr float kBefore = 0.02f; // in front of the surface
+    constexpr float kBefore = 0.02f; // lighting is computed this far in front of the surface
     Decal& hole = mHoles[mNextHole];
     if (triangles.empty() || IsHoleThere(parent, hit) ||
         !Hang(hole, parent, triangles, mReliefLook ? mReliefLook.Get() : mHoleLook.GetAt(0))) {

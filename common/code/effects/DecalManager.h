@@ -23,14 +23,14 @@ public:
     struct Hit {                    // in world space
         BFVector3 point, direction; // the direction leads into the surface
         std::uint32_t material = 0; // surface material at the point
-        BFColor light;              // at the point
+        BFColor light;              // light colour at the point
         const BFRoom* room = nullptr;
     };
     // Lets the room's lamps shine on a hole with relief.
     using Lighting = std::function<void(const BFRoom& room, BFXformObject& hole, const BFVector3& point)>;
     Lighting mLighting;
 
-    void AddWorldHole(const BFSimRoom& room, const Hit& hit); // also behind a portal that it reaches
+    void AddWorldHole(const BFSimRoom& room, const Hit& hit); // may reach through a portal into the next room
     void AddObjectHole(BFGroupNode& node, std::span<PhysBody* const> bodies, const Hit& hit);
     void AddDefinitionDecal(const BFSimRoom& room, const Hit& hit, const DecalEffectData& definition,
                             const EffectFrames& look);

@@ -34,7 +34,7 @@ public:
 
     void Clear() { *this = {}; }
     void ReadBin(std::istream& in);         // the database must be empty
-    void WriteBin(std::ostream& out) const; // in the newest version
+    void WriteBin(std::ostream& out) const; // writes the newest version
 
 private:
     void ReadComposites(std::istream& in);

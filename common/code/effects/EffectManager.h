@@ -69,7 +69,7 @@ public:
     void WriteBin(std::ostream& out) const; // saved and persistent effects
     void ReadBin(std::istream& in);
 
-    LightHaloEffect::VisibilityTest mVisibilityTest; // for halos; may be empty
+    LightHaloEffect::VisibilityTest mVisibilityTest; // used by halos; may be empty
 
     inline static float sSmokeBlockScale = 0.03f; // how much the centre of a smoke particle hides
 
@@ -82,7 +82,7 @@ private:
     struct ParticleType {
         int definition, system;
     };
-    struct PictureType { // for all effects that don't use particles
+    struct PictureType { // used by all effects without particles
         EffectFrames frames;
         BFRef<BFModelNode> model; // billboards only
     };

@@ -16,7 +16,7 @@ struct ProjectionRequest {
     float mWidth = 1, mHeight = 1, mNear = 0.1f, mFar = 10;
     BFProjectorNode::Projection mProjection = BFProjectorNode::kOrthographic;
     bool mClips = true;
-    bool mFallsOnThings = false; // on objects in the room, not only on its walls
+    bool mFallsOnThings = false; // covers objects in the room, too, not only its walls
     float mDelay = 0;            // milliseconds, like mLifetime
     float mLifetime = -1;        // 0: until it is stopped; negative: as long as its frames take
 };

@@ -52,7 +52,7 @@ public:
     bool IsStarted() const { return mIsStarted; }
     void SetPosition(const BFVector3& position);                  // relative to its node
     void KeepOrientation() { mRequest.mKeepsOrientation = true; } // does not turn with its node
-    void SetSpeed(float speed);                                   // for new particles
+    void SetSpeed(float speed);                                   // affects new particles only
     void SetColor(const BFColor& colour); // multiplies its own colours, whose alphas make it fade
     bool IsSelfLit() const { return mEmitter->mIsSelfLit; }
 

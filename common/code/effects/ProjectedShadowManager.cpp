@@ -108,7 +108,7 @@ void ProjectedShadowManager::Update(float time)
 
 void ProjectedShadowManager::FindGround(const Actor& actor, BFProjectedMesh& ground)
 {
-    constexpr float kFarthest = 5;         // or a helicopter would darken the whole yard
+    constexpr float kFarthest = 5;         // a helicopter must not darken the whole yard
     constexpr float kAboveGround = 0.005f; // thinner than a carpet, or the floor below would be darkened too
     const BFSphere bounds = actor.GetBoundingSphere();
     // The picture is a little larger than its content.

@@ -15,7 +15,7 @@ public:
     explicit ProjectedShadowManager(float shade); // remaining light, from 0 to 1
     ~ProjectedShadowManager();
 
-    void Request(Actor& actor); // for the next frame
+    void Request(Actor& actor); // draws the actor's shadow in the next frame
     void Update(float time);    // redraws missing and old shadows; time in seconds
     void RenderProjectedShadows();
     void EndFrame() { mCasters.clear(); }

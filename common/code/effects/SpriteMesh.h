@@ -9,7 +9,7 @@ public:
     enum Form {
         kFlat,
         kLying,   // flat on a surface
-        kRays = 4 // from one point to another
+        kRays = 4 // stretched from one point to another
     };
 
     SpriteMesh(Form form, std::uint32_t capacity);
@@ -22,7 +22,7 @@ public:
     void SetSprite(std::uint32_t index, const BFVector3& position, float size, const BFColor& colour,
                    float angle = 0);
     void SetLying(std::uint32_t index, const BFVector3& position, const BFMatrix3& rotation, float size,
-                  const BFColor& colour); // in the plane of the first two axes
+                  const BFColor& colour); // lies in the plane of the first two axes
     void SetFrames(std::uint8_t perRow);  // frames per row of the texture, which has as many rows
     void SetFrame(std::uint32_t index, std::uint8_t frame)
     {

@@ -26,7 +26,7 @@ protected:
     }
     ~BFBaseOptionsTest() override { BFLog::Get(BFLog::kMain)->SetCallback(nullptr); }
 
-    bool Start() // as the game does
+    bool Start() // loads the options as the game does
     {
         BFFileSystem::Get().BuildRoots("data/");
         return mOptions.LoadOrReset(mFolder.GetPath());

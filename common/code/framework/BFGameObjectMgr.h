@@ -16,7 +16,7 @@ class BFGameObjectMgr : public BFRunnable, private BFSingleton<BFGameObjectMgr> 
 public:
     struct GameObjectRec {
         BFRef<BFGameObject> object;
-        bool marked = false;                             // for deletion
+        bool marked = false;                             // will be deleted by the next update
         std::uint8_t savedOwner = BFGameObject::kNoSlot; // restored when a replay ends
     };
     struct HandlerRec;

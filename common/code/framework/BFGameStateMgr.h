@@ -61,15 +61,15 @@ public:
 
     enum Flag : std::uint32_t {
         kMissionNamed = 0x1, // the command line names a mission
-        kPlayReplay = 0x4,   // in the next update
+        kPlayReplay = 0x4,   // the next update starts the replay
         kAutoServe = 0x20,
         kServer = 0x80,
         kJoinServer = 0x100,
-        kBuildCaches = 0x800, // for the mission's scene
+        kBuildCaches = 0x800, // rebuilds outdated caches of the mission's scene
         kSplitScreen = 0x2000,
         kUnattended = 0x4000, // shows no screens, and quits once the mission has started
         kExportXML = 0x8000,
-        kReportErrors = 0x10000 // in the navigation mesh
+        kReportErrors = 0x10000 // reports errors in the navigation mesh
     };
 
     static constexpr float kSaveVersion = 1.54f; // written to saved games

@@ -29,7 +29,7 @@ public:
     void SetBinding(int keyCode, int action, std::uint32_t flags, int alternateAction = -1);
     void ClearBinding(int keyCode);
     void ClearAllBindings();
-    void ClearInputState(int keyCode) { ClearBinding(keyCode); } // until the next context binds the key again
+    void ClearInputState(int keyCode) { ClearBinding(keyCode); } // the next context binds the key again
 
     // Copied into every event. Contexts 0 and 1, in which the mouse turns the player, capture the mouse.
     void SetContext(int context);

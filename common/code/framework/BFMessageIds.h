@@ -89,8 +89,8 @@ enum BFMessageId : std::uint16_t {
     kMsgServerSetReserved1 = 507, // never posted
     kMsgServerSetReserved2 = 508, // never posted
     kMsgSendThroughHost = 510,    // uchar originSlot, uchar, any, uchar, ...
-    kMsgForwardedContent = 511,   // as 510
-    kMsgForwardByHost = 512,      // as 510
+    kMsgForwardedContent = 511,   // same values as 510
+    kMsgForwardByHost = 512,      // same values as 510
     kMsgConnectionLost = 513,     // short reason
     kMsgConnectFailed = 514,      // short reason
     kMsgStartMasterSynch = 515,   // uchar team, uchar maskIndex, uint cookie, float timeout, bool askSlaves
@@ -207,7 +207,7 @@ enum BFMessageId : std::uint16_t {
     kMsgPlayVoice = 1041,     // int -1, bool playing, [int length, pointer data]
     kMsgVoiceCaptured = 1042, // int stream, int byteCount, pointer data
     kMsgVoiceCaptureReady = 1043,
-    kMsgUiPointerNotice1 = 1043, // from widgets to their screen; never posted, so it can share an id
+    kMsgUiPointerNotice1 = 1043, // sent by widgets to their screen; never posted, so it can share an id
     kMsgUiPointerNotice2 = 1044, // likewise
     kMsgUiScreenActivated = 1045,
     kMsgUiTooltip = 1047,          // string text

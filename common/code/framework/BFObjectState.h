@@ -12,7 +12,7 @@ public:
     virtual void Reset();
 
     void ReadBin(std::istream& in) override;
-    void WriteBin(std::ostream& out) const override; // as a full update
+    void WriteBin(std::ostream& out) const override; // writes a full update
 
     float GetStateTime() const { return mStateTime; }
     float GetEventTime() const { return mEventTime; }

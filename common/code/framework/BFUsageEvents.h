@@ -7,6 +7,6 @@ using BFUsageEventHook = std::function<void(const char* event, const char* detai
 void SetUsageEventHook(BFUsageEventHook hook);
 void TellUsageEvent(const char* event, const char* detail, bool flag);
 void TellLevelStart(const char* level);
-void TellLevelStop(); // for the level started last, if any
+void TellLevelStop(); // reports the end of the level started last, if any
 
 void TrackUsageEvent(const char* event, const char* detail, bool flag); // the demo's hook

@@ -51,7 +51,7 @@ public:
     // Use
     static constexpr float kLookRange = 12; // within which people see what they can use
     static constexpr float kUseRange = 1.5f;
-    static constexpr float kRemoteUseRange = 2.5f; // for AI and for players on other machines
+    static constexpr float kRemoteUseRange = 2.5f; // used by AI and by players on other machines
     static constexpr float kCameraUseRange = 3;
     static constexpr float kPickUpRange = 2.1f;
     static constexpr float kMostUseRange =

@@ -32,7 +32,7 @@ public:
     // ones, the newest.
     void RegisterHandler(std::uint16_t id, BFMemberCallback callback, int priority = 0);
     void UnregisterHandler(std::uint16_t id, BFObjectKey object);
-    void UnregisterObject(BFObjectKey object); // from all ids
+    void UnregisterObject(BFObjectKey object); // removes all its handlers
     bool HasHandlerFor(BFObjectKey object) const;
     std::uint16_t GetHighestMessageId() const { return kHighestMessageId; }
 

@@ -59,7 +59,7 @@ private:
     Connection* Find(int machine); // null for a number outside the clients' range
     bool SetConnectionState(int machine, UserConnectState state);
     void CheckTimeOuts() override;
-    bool IsBarred(const BFAddress& address); // for a few seconds after a wrong password
+    bool IsBarred(const BFAddress& address); // a wrong password bars an address for a few seconds
     bool IsAnnounced(int machine) const;
     void GreetIfAnnounced(int machine);
     void JudgePassword(int machine);

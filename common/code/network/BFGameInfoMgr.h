@@ -28,7 +28,7 @@ public:
     enum Kind : std::uint8_t { kFromService, kInLan };
     void AddHost(const BFAddress& join, const BFAddress& query, std::uint8_t kind,
                  std::array<std::int32_t, 3> values);
-    void SelectHost(const BFAddress& host);         // as the next host to join
+    void SelectHost(const BFAddress& host);         // sets the host to join next
     bool SelectHostByText(const BFString& text);    // "192.168.0.1" or "192.168.0.1:2346"
     bool IsHostActive(const BFAddress& host) const; // it has answered
     const BFGameInfo* GetActiveHostInfo(const BFAddress& host) const;
@@ -57,9 +57,9 @@ private:
         BFAddress join, query;
         std::uint8_t kind = kInLan;
         std::array<std::int32_t, 3> values = {};
-        BFRef<BFGameInfo> info = {}; // from the latest reply
+        BFRef<BFGameInfo> info = {}; // the latest reply
         bool isActive = false, isAsked = false;
-        std::uint32_t askedAt = 0; // by GetClock
+        std::uint32_t askedAt = 0; // GetClock time of the last query
     };
     const HostRec* FindActive(const BFAddress& host) const;
     void Ask(HostRec& host);

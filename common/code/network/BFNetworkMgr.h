@@ -57,7 +57,7 @@ public:
     void SetAcceptingEntries(bool accepts);
 
     std::uint32_t ListLocalAddresses(BFArray<BFString>* addresses) const;
-    void SelectHost(const BFAddress& address) { mHostAddress = address; } // for the next client set to join
+    void SelectHost(const BFAddress& address) { mHostAddress = address; } // the next client set joins it
     BFWinKTPNetworkInfo* GetNetworkInfo() const { return mInfo.get(); }   // null while the network is off
 
     // Direct messages between machines in an online room, without a host; in BFNetworkMgrRelay.cpp.
@@ -153,7 +153,7 @@ private:
     std::vector<std::uint16_t> mNetworkClasses; // by message id
     BFAddress mHostAddress;
     std::array<std::int16_t, kMachineCount> mMarks;
-    std::map<std::uint8_t, BFNamedRecord> mUsers; // on a host, by machine
+    std::map<std::uint8_t, BFNamedRecord> mUsers; // only filled on a host; by machine
     std::array<Synch, kRulesTeamCount> mSynchs;
     std::array<Allowance, kMachineCount> mAllowances;
     std::vector<std::uint32_t> mRefused; // machine and message id of refusals already logged

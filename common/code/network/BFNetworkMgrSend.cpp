@@ -159,7 +159,7 @@ void BFNetworkMgr::TakeMessage(BFGameMessage& message, std::uint8_t source)
     message.SetSource(source);
     if (MayTakeMessage(message, source)) {
         message.SetDestination(GetLocalMachine());
-        message.SetLocalOnly(true); // or it would be sent out again
+        message.SetLocalOnly(true); // otherwise it would be sent out again
         OzeMessageMgr::Get()->Dispatch(message);
     }
 }

@@ -132,7 +132,7 @@ bool Contains(std::span<const HostRow> rows, std::uint16_t id)
     return std::ranges::any_of(rows, [id](const HostRow& row) { return id >= row.first && id <= row.last; });
 }
 
-bool IsInMission() // with its map loaded; before and after that, messages about it are untimely
+bool IsInMission() // true while the map is loaded; otherwise messages about the mission are untimely
 {
     const BFGameStateMgr* const state = BFGameStateMgr::Get();
     const BFSimScene* const map = BFSimScene::Get();

@@ -55,7 +55,7 @@ constexpr ValueRow kRows[] = {
     {kMsgPlaceCaptureObject, ".p.v"},
 };
 
-constexpr float kMost = 1e6f; // for any number: still fits where it is stored in milliseconds
+constexpr float kMost = 1e6f; // limits all numbers; still fits where they are stored in milliseconds
 
 bool IsNumber(float value)
 {

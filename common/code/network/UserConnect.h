@@ -24,7 +24,7 @@ enum class DisconnectReason : std::int16_t {
     kNoSecondPlayer = -1,
     kTimeOut,
     kConnectionLost,
-    kClientTooOld, // or running another game
+    kClientTooOld, // too old, or running another game
     kHostTooOld,
     kWrongPassword,
     kNoEntry, // the host accepts no players at the moment

@@ -70,7 +70,7 @@ public:
     bool SupportsMultisampleType(int samples) const;
     void SetMipLodBias(float bias); // negative: sharper
     void SetMaxAnisotropy(int samples);
-    void SetTextureCompression(bool on) { mCompressesTextures = on; } // for textures loaded later
+    void SetTextureCompression(bool on) { mCompressesTextures = on; } // affects textures loaded later
     bool CompressesTextures() const { return mCompressesTextures && GetCaps().readsBlocksFast; }
 
     bool BeginFrame() override;

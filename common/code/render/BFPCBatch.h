@@ -10,10 +10,10 @@ public:
 
     BFGeometry& GetGeometry() const { return static_cast<BFGeometry&>(*GetOwner()); }
     const BFSphere& GetWorldSphere() const;
-    bool IsLit() const { return GetGeometry().mIsLitByLights; } // by the scene's lights
+    bool IsLit() const { return GetGeometry().mIsLitByLights; } // lit by the scene's lights
 
     virtual int GetVertexFormat() const = 0;
-    virtual void DrawTriangles() = 0; // with the current shaders and states
+    virtual void DrawTriangles() = 0; // uses the current shaders and states
 
     void Draw(BFCamera& camera, int category) override;
     void DrawQueued(BFCamera& camera, int category) override { Draw(camera, category); }

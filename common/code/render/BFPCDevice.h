@@ -11,7 +11,7 @@
 
 class BFRenderer;
 
-inline BFVector4 Extend(const BFVector3& v, float w) // to a shader register
+inline BFVector4 Extend(const BFVector3& v, float w) // packs a shader register
 {
     return {v.x, v.y, v.z, w};
 }
@@ -59,8 +59,8 @@ public:
     void ResetTextureStages(); // unbinds all textures
     void SetFilters(int stage, const Filters& filters);
     void SetAddress(int stage, const Addresses& addresses);
-    void SetMipLodBias(float bias);     // for all stages
-    void SetMaxAnisotropy(int samples); // for later SetFilters calls
+    void SetMipLodBias(float bias);     // applies to all stages
+    void SetMaxAnisotropy(int samples); // affects later SetFilters calls
     void SetBumpEnvMatrix(int stage, const std::array<float, 4>& matrix, float scale, float offset);
 
     void SetVertexFormat(const BFPCShader& shader, int format);

@@ -31,7 +31,7 @@ public:
 
     // Single passes, also run by material overrides.
     void DrawDepth(float bias); // renders the shadow map
-    void DrawGeometry();        // with the current pixel shader
+    void DrawGeometry();        // uses the current pixel shader
     void DrawShadowReceive(int quality);
     void DrawShadowReceiveLit(int quality);
     void DrawFog();
@@ -81,7 +81,7 @@ private:
     void DrawShadowedHighlight(int quality);
 
     // BFPCDrawEffects.cpp
-    BFPCDraw GetOwnDraw() const; // for the batch's own material
+    BFPCDraw GetOwnDraw() const; // uses the batch's own material
     BFColor GetHighlightColour(const BFPCMaterial& own) const;
     // Draws the batch in one colour; `textured` is used if it has a primary texture.
     void DrawShape(const BFColor& color, const BFPCPixelShader& plain, const BFPCPixelShader& textured);

@@ -16,7 +16,7 @@ namespace {
 
 using Desc = BFPCMaterialDesc;
 
-constexpr int kFirstOwnRegister = 24; // for vertex shaders of special materials
+constexpr int kFirstOwnRegister = 24; // vertex shaders of special materials use registers from here on
 
 float gParallaxBias = 0.12f;
 const BFConsoleVariable kParallaxBias("parallaxBias", &gParallaxBias, "float");

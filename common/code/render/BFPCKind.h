@@ -22,14 +22,14 @@ struct BFPCLayer {
     Vertices vertices;
     Pixels pixels = nullptr;
     Pixels brightPixels = nullptr;                     // where vertex colours are halved; null: `pixels`
-    Pixels plainPixels = nullptr;                      // for textures that ignore vertex colours
+    Pixels plainPixels = nullptr;                      // used with textures that ignore vertex colours
     BFPCShaderVariantMap BFPCShaders::* lit = nullptr; // replaces `vertices` on lit and skinned objects
 };
 
 // A kind of material. Most kinds differ only in their layers.
 struct BFPCKind {
     enum Number {
-        kFallback, // for materials that no other kind supports
+        kFallback, // draws materials that no other kind supports
         kUntextured,
         kPrimary,
         kDarkmap,

@@ -107,7 +107,7 @@ protected:
         return MakeStripedTexture(mRenderer, colour.ToARGB());
     }
 
-    Desc Describe() // with all textures at once: each kind must pick its own
+    Desc Describe() // sets all textures at once: each kind must pick its own
     {
         Desc desc;
         for (const auto& [slot, texture] : mTextures) {

@@ -62,7 +62,7 @@ Mesh BuildTriangles(const BFGeometry& geometry)
     return mesh;
 }
 
-void AddQuad(Mesh& mesh, const std::array<Corner, 4>& corners) // in order around the quad
+void AddQuad(Mesh& mesh, const std::array<Corner, 4>& corners) // corners in order around the quad
 {
     for (const std::size_t i : {0, 1, 2, 0, 2, 3}) {
         mesh.corners.push_back(corners[i]);

@@ -27,7 +27,7 @@ public:
     // For registers 0 to 3, transposed for the shaders.
     BFMatrix GetEnvironmentMatrix() const;                       // SphereEnv.hlsl
     BFMatrix GetScreenMatrix() const;                            // ScreenMap.hlsl
-    BFMatrix GetShadowMatrix(const BFMatrix& toShadowMap) const; // from world space
+    BFMatrix GetShadowMatrix(const BFMatrix& toShadowMap) const; // toShadowMap: from world space
 
 private:
     void Update();

@@ -43,7 +43,7 @@ protected:
         mRenderer.GetDevice().Clear(gfx::ClearTarget | gfx::ClearDepth, 0, 1, 0);
     }
 
-    BFCamera LookFrom(const BFVector3& eye) // at the centre of the ball
+    BFCamera LookFrom(const BFVector3& eye) // looks at the centre of the ball
     {
         BFCamera camera;
         camera.SetLookAt(eye, {}, {0, 0, 1});

@@ -10,7 +10,7 @@ namespace {
 
 BFBox GetReach(const BFSimPortal& portal)
 {
-    constexpr float kDepth = 0.75f; // on both sides
+    constexpr float kDepth = 0.75f; // reach on both sides of the portal
     BFBox box = portal.GetBox();
     const BFVector3 reach = {std::abs(portal.mNormal.x) * kDepth, std::abs(portal.mNormal.y) * kDepth, 0};
     box.min -= reach;

@@ -19,7 +19,7 @@ struct BFSimLadder {
 
     std::array<BFVector2, 2> mEnds; // ends of the ladder's width, in the ground plane
     float mBottom = 0, mTop = 0;
-    std::uint32_t mIndex = 0; // in the room
+    std::uint32_t mIndex = 0; // index in the room
     BFPlane mPlane = {{0, 0, 1}, 0};
     BFRef<PhysBody> mBody;
 };

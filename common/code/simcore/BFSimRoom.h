@@ -42,7 +42,7 @@ public:
     void AddCoverPoint(const BFSimCoverPoint& point) { mCoverPoints.push_back(point); }
     BFSimCoverPoint* GetCoverPoint(std::size_t index);
     BFSimCoverPoint* FindCoverPointAt(const BFVector3& point);
-    BFSimCoverPoint* FindClosestCover(const BFVector3& point); // at the same height
+    BFSimCoverPoint* FindClosestCover(const BFVector3& point); // only considers cover at the same height
     BFSimCoverPoint* FindNearestCover(const BFVector3& point, const BFVector3* threat, float radius);
     // Near the line between both and near the seeker, but at least minDistance away from either.
     BFSimCoverPoint* FindCoverAgainst(const BFVector3& seeker, const BFVector3& threat, float radius,
@@ -70,7 +70,7 @@ public:
     std::vector<BFSimPortal*> mPortals;
     std::vector<BFSimRoom*> mNeighbours; // without duplicates
     std::vector<BFSimLadder> mLadders;
-    std::vector<BFVector3> mFloorVertices; // for the navigation mesh
+    std::vector<BFVector3> mFloorVertices; // used by the navigation mesh
     std::vector<std::uint16_t> mFloorIndices;
 
 private:

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr float kSameHeight = 0.5f;
-constexpr float kTooClose = 1.5f; // to a threat
+constexpr float kTooClose = 1.5f; // least distance from a threat
 
 BFVector3 OnFloor(const BFVector3& v)
 {

@@ -41,7 +41,7 @@ public:
     }
     BFSimRoom* GetRoomByID(std::uint32_t id) const { return GetRoom(std::uint16_t(id)); }
     BFSimRoom* FindRoomByName(const BFString& name) const { return mRoomIndex.Find(name); }
-    BFSimPortal* FindPortalByName(const BFString& name) const; // with or without the loader's number
+    BFSimPortal* FindPortalByName(const BFString& name) const; // the loader's number may be missing
     const BFBox& GetWorldBox() const { return mWorldBox; }
     std::uint32_t GetMapIdentity() const { return mMapIdentity; } // the same on all machines that play it
     void SetMapIdentity(std::uint32_t identity) { mMapIdentity = identity; }
@@ -65,11 +65,11 @@ public:
     bool SphereCast(const BFVector3& from, const BFVector3& to, float radius, BFSphereCastResult& result,
                     const BFSimEntity* ignored, std::uint32_t mask, std::uint32_t required) const;
     BFSimRoom* FindRoomBelow(const BFVector3& point, bool usesFloor = true, float raise = 0.1f) const;
-    bool IsSegmentBlocked(const BFVector3& from, const BFVector3& to) const; // by walls
+    bool IsSegmentBlocked(const BFVector3& from, const BFVector3& to) const; // only walls block it
     // With a mask, other objects can block the ray. Without one, it only meets portals.
     BFSimPortal* FindPortalHitByRay(const BFRay& ray, float length, std::uint32_t mask, bool usesMask) const;
     BFSimPortal* FindPortalAlongRay(const BFRay& ray, float length, std::uint32_t mask, bool usesMask) const;
-    void ForcePortalOverlaps(const BFBox& box, PhysPhantom& phantom); // for a phantom that was just placed
+    void ForcePortalOverlaps(const BFBox& box, PhysPhantom& phantom); // needed after placing a phantom
 
     struct Surface { // triangles of one material
         std::uint32_t material;

@@ -43,7 +43,7 @@ public:
     bool IsSegmentBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
                           std::int32_t room) const;
     static bool IsStraightPathBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
-                                      std::int32_t room); // on the scene's mesh
+                                      std::int32_t room); // uses the scene's mesh
     static bool IsPointOnSegment(const BFVector3& point, const BFVector3& a, const BFVector3& b);
     BFVector3 CastRayToBoundary(const BFVector3& start, const BFVector2& displacement,
                                 std::int32_t node = kNoNavNode) const;

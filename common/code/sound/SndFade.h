@@ -5,7 +5,7 @@
 // A volume fade. If it is reversed halfway, it continues from the current level.
 class SndFade {
 public:
-    void StartIn(float seconds) // from silence; immediate for 0
+    void StartIn(float seconds) // fades in from silence; immediate for 0
     {
         mLevel = seconds > 0 ? 0 : 1;
         mSpeed = seconds > 0 ? 1 / seconds : 0;

@@ -67,7 +67,7 @@ public:
     std::ptrdiff_t LoadBank(const BFString& name, bool forMission, bool flat,
                             const std::vector<int>* samples = nullptr); // null: all
     void UnLoadBank(const BFString& name);
-    void LoadBanksNamed(std::string_view prefix);                    // for the mission
+    void LoadBanksNamed(std::string_view prefix);                    // skips songs
     std::span<const std::int16_t> GetPCMDataFromID(std::int32_t id); // empty if it is unavailable
 
     // One-shot sounds. The result is null if nothing plays, and only valid until the next sound.
@@ -136,7 +136,7 @@ public:
     static float DbToGain(float db) { return float(DbToVolume(db)) / 255; }
     static float GainToDb(float gain) { return VolumeToDb(int(gain * 255)); }
 
-    float GetEffectsLevel() const;                                        // from the user's options, 0 to 1
+    float GetEffectsLevel() const;                                        // set in the user's options, 0 to 1
     void SetChannelVolume(int channel, int volume, int volumeLine) const; // scaled by the user's options
     void SetChannelPosition(int channel, const BFVector3& position) const;
     void SetChannelOcclusion(int channel, int amount) const; // in hundredths of a decibel
@@ -229,7 +229,7 @@ private:
     std::array<FlatCopy, 2> mFlatCopies = {
         {{"Weapons_mono", "Weapons_mono_2D", {}}, {"Footsteps", "Footsteps_2D", {}}}};
     std::map<BFString, SongSource> mMissionBanks;
-    std::vector<BFString> mQueuedBanks; // for the mission that is being loaded
+    std::vector<BFString> mQueuedBanks; // needed by the mission that is being loaded
     std::vector<BFString> mScriptBanks; // loaded by its script
     // Banks of the last mission, which the next one may need.
     std::map<SongSource, std::unique_ptr<snd::Bank>> mKeptSongs;

@@ -13,7 +13,7 @@ constexpr int kMusicBuffer = 4500; // in milliseconds: loading a mission must no
 constexpr int kStreamBuffer = 1000;
 constexpr std::uint32_t kShellStarts[] = {0, 6793692, 17416272}; // in bytes
 constexpr float kPauseFadeTime = 2;
-constexpr float kShortestFade = 0.5f; // from one piece to the next
+constexpr float kShortestFade = 0.5f; // used between two pieces of music
 
 } // namespace
 
@@ -22,7 +22,7 @@ void SndMgr::PlayMusic(const BFString& name, float fadeIn)
     if (!IsUp() || name.IsEmpty() || name == mMusicName) {
         return;
     }
-    StopMusic(std::max(fadeIn, kShortestFade)); // also the piece that ended the mission
+    StopMusic(std::max(fadeIn, kShortestFade)); // also stops the piece that ended the mission
     for (const SndStreamRef& stream : mStreams) {
         if (!stream->IsStarted() && stream->mName.Contains("music")) { // a match may have just ended
             DoStopStream(*stream);

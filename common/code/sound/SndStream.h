@@ -14,7 +14,7 @@ struct SoundEvent;
 struct SndStream {
     bool IsStarted() const { return mChannel != snd::kNoChannel; } // its file has been opened
 
-    BFString mName; // as requested
+    BFString mName; // the name as requested
     const SoundEvent* mEvent = nullptr;
     std::unique_ptr<snd::Stream> mStream;
     int mChannel = snd::kNoChannel;

@@ -30,11 +30,11 @@ struct SoundEvent : DataRecord<SoundEvent> {
     enum VolumeLine { kEffects, kMusic, kRadio, kHeadset }; // selects the volume option
 
     bool IsLooping() const { return (mFlags & kLooping) != 0; }
-    bool IsRepeating() const { return mRndDelayMin != 0 && mRndDelayMax != 0; } // with pauses
+    bool IsRepeating() const { return mRndDelayMin != 0 && mRndDelayMax != 0; } // repeats after pauses
     int GetFirstVolume() const { return mVariations.IsEmpty() ? 0 : int(mVariations[0].mVolume); }
     int GetLevel() const;                  // volume of the chosen variation, 0 to 255; 0 if none is chosen
     bool PassesPercentChance() const;      // random on each call
-    void SelectVariation(int forced = -1); // for the next play; -1: depends on the type
+    void SelectVariation(int forced = -1); // chooses for the next play; -1: depends on the type
 
     BFString mName;
     std::int32_t mID = 0;
@@ -97,7 +97,7 @@ template <class T> T* FindByName(std::span<T> items, std::string_view name)
 struct SoundEventTable : DataRecord<SoundEventTable> {
     static const Form<SoundEventTable> kForm;
 
-    void LinkEvents(); // to their banks, which must not move afterwards
+    void LinkEvents(); // points them to their banks, which must not move afterwards
 
     BFArray<SoundBank> mBanks{8}; // loaded into memory
     BFArray<SoundBank> mStreamBanks{8};

@@ -10,8 +10,8 @@ class BFButton : public BFTextComponent {
 public:
     enum State : std::uint16_t {
         kNormalState,
-        kHighlightedState, // by the pointer or the focus
-        kSelectedState,    // in its group, or toggled on
+        kHighlightedState, // highlighted by the pointer or the focus
+        kSelectedState,    // selected in its group, or toggled on
         kDisabledState,
         kPressedState,
         kSelectedDisabledState

@@ -11,7 +11,7 @@
 
 namespace {
 
-BFString ReadText(std::istream& in, std::uint32_t& id) // from the string tables, or from the record itself
+BFString ReadText(std::istream& in, std::uint32_t& id) // uses the string tables, or the record itself
 {
     BFString text;
     ReadBytes(in, id);

@@ -195,7 +195,7 @@ protected:
     // first leaves them unchanged.
     void WriteQuad(std::uint32_t quad, const BFArea& screen, const BFArea& texture, const BFColor& colour,
                    const BFColor& second = kNoColour);
-    void SendClick(); // to the parent
+    void SendClick(); // tells the parent
 
     std::unique_ptr<BFComponentModel> mModel;
     BFComponent* mParent = nullptr;
@@ -204,9 +204,9 @@ protected:
     std::uint16_t mState = 0; // for buttons, a BFButton::State
     std::uint32_t mStyle = 0x800000;
     std::uint32_t mUserValue = 0;
-    Point mRelative; // to the parent's position
-    Point mAnchor;   // for Align
-    Point mPosition; // on the screen
+    Point mRelative; // relative to the parent's position
+    Point mAnchor;   // used by Align
+    Point mPosition; // position on the screen
     Point mSavedPosition;
     std::uint16_t mWidth = 0, mHeight = 0;
     BFArea mScreenRect;

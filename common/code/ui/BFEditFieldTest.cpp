@@ -82,7 +82,7 @@ TEST_F(BFEditFieldTest, TypingReplacesASuggestion)
     } kCases[] = {{false, "ab", "ab"}, {false, "\b", ""}, {true, "a", "Newa"}};
     for (const auto& c : kCases) {
         field.Suggest("New");
-        if (c.isClicked) { // to edit it
+        if (c.isClicked) { // a click starts editing
             Click(field);
         }
         mRoot.SetActiveChild(&field);

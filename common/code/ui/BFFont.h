@@ -24,7 +24,7 @@ public:
     std::uint16_t GetCharWidth(char character) const;
     std::uint16_t GetSpacing() const { return mIsFixedWidth ? 0 : mSpacing; } // between two characters
     std::uint16_t GetHeight() const;
-    BFArea GetGlyphRect(char character) const; // in the texture
+    BFArea GetGlyphRect(char character) const; // area in the texture
 
 private:
     BFString mName;

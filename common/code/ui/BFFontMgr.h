@@ -24,7 +24,7 @@ public:
     void LoadFontFile(std::istream& in);     // fails the stream if the file is damaged
     bool LoadFontFile(const BFString& path); // also records errors with the path
     void AddFont(BFFont font);
-    void BindFont(BFFont& font) const; // to the page of the same name; for fonts kept elsewhere
+    void BindFont(BFFont& font) const; // uses the page of the same name; for fonts kept elsewhere
     void Clear();
 
     const BFFont& GetFont(std::size_t index) const; // an empty font if there is none

@@ -9,7 +9,7 @@
 class BFLabel : public BFTextComponent {
 public:
     static constexpr Style kScrolls = Style(0x100);
-    static constexpr Style kOwnsLetters = kHasQuadToo; // in its own model; its image is the font's texture
+    static constexpr Style kOwnsLetters = kHasQuadToo; // its own model holds them; its image is the font
     static constexpr Style kDeepShadow = Style(0x2000);
     static constexpr Style kWraps = Style(0x400000);
     static constexpr Style kHasColumns = Style(0x2000000); // separated by tabs
@@ -34,7 +34,7 @@ public:
 
     int GetLineHeight() const;
     int GetTextHeight() const; // all lines together
-    int GetTextWidth() const;  // as a single line
+    int GetTextWidth() const;  // measured as a single line
     bool IsCut() const;        // whether the label or one of its columns is too narrow
 
 protected:
@@ -59,8 +59,8 @@ private:
     std::optional<std::array<Column, 9>> mColumns;
     std::vector<BFTextLine> mLines;
     int mFirstLine = 0;
-    std::uint32_t mLetterCount = 0; // in its own model
-    BFColor mDrawColour;            // for this frame
+    std::uint32_t mLetterCount = 0; // letters in its own model
+    BFColor mDrawColour;            // updated every frame
     BFColor mNormalColour, mHighlightColour;
     BFColor mDisabledColour = {128 / 255.0f, 128 / 255.0f, 128 / 255.0f, 1};
 };

@@ -104,6 +104,6 @@ private:
     float mClickAge = 0; // seconds
     bool mIsLateClick = false;
     BFKeyFocus mFocus{*this};
-    bool mHasEndedTyping = false; // with a key that is still held down
+    bool mHasEndedTyping = false; // the key that ended it is still held down
     float mNextClick = 0;         // seconds until mPressed repeats its click; 0: never
 };

@@ -28,6 +28,6 @@ protected:
     bool CanMove(int direction) const;
 
     int mFirstRow = 0, mRowCount = 0; // child index of the first row; number of rows
-    int mFirstItem = 0;               // in the first row
+    int mFirstItem = 0;               // item shown in the first row
     int mSelectedRow = 0;             // -1: none
 };

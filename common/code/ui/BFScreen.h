@@ -59,7 +59,7 @@ private:
     std::vector<BFButtonGroup> mButtonGroups;
     std::vector<BFAlphaAnimation> mAnimations;
     std::vector<BFImageRecord> mImages;
-    std::vector<std::uint32_t> mChildOffsets; // in the file
+    std::vector<std::uint32_t> mChildOffsets; // file position of each child
     std::vector<std::uint16_t> mLinks;        // by child: the screen to return to
     std::vector<BFRef<BFContainer>> mOpenScreens;
 };

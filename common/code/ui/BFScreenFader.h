@@ -51,6 +51,6 @@ private:
     float GetCover(float time); // current opacity; sets kIdle at the end
 
     Fade mFade;
-    Fade mSaved; // from the saved game that is being loaded
+    Fade mSaved; // read from the saved game that is being loaded
     bool mIsBelowMenu = false;
 };

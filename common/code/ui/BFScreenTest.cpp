@@ -49,7 +49,7 @@ TEST(BFScreen, BackKeyReturnsToThePreviousScreen)
     TestListener closed({kMsgScreenClosed});
     second->HandleMessage(*BFGameMessage::Create(kMsgUiBack));
     EXPECT_THAT(root.GetOpenScreens(), testing::ElementsAre(BFRef<BFContainer>(first)));
-    EXPECT_EQ(closed.Take().size(), 1u); // as it was loaded on demand
+    EXPECT_EQ(closed.Take().size(), 1u); // the screen was loaded on demand
 }
 
 TEST(BFScreen, ReloadedScreenKeepsItsPosition)

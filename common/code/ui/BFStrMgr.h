@@ -38,7 +38,7 @@ private:
 
     struct Table {
         BFString name = "String";
-        BFString fileName; // for on-demand tables
+        BFString fileName; // only set for on-demand tables
         std::vector<BFString> entries;
         bool isOnDemand = false, isLoaded = false;
     };

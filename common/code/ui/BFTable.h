@@ -24,7 +24,7 @@ public:
     void LeaveTree() override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    Row& AddRow(std::uint32_t key); // for the caller to fill; valid until the next change
+    Row& AddRow(std::uint32_t key); // the caller fills it; valid until the next change
     void ClearRows();
     Row* GetRow(int index); // null if there is none, like FindRow
     Row* FindRow(std::uint32_t key);
@@ -36,7 +36,7 @@ public:
     int GetFirstItem() const { return mFirstItem; }
     void ScrollTo(int firstItem); // stops before the selected row would disappear
 
-    void SetOrder(int column, bool isAscending); // until the player chooses another
+    void SetOrder(int column, bool isAscending); // holds until the player chooses another
     static void MarkHead(BFComponent& head, std::optional<bool> isAscending); // null removes the sign
 
     void SetNumeric(std::size_t column, bool on);    // sorts by number, not alphabetically
@@ -52,7 +52,7 @@ protected:
 private:
     static constexpr int kNoColumn = -1;
 
-    void SortRows(); // by the chosen column, or else the first one
+    void SortRows(); // sorts by the chosen column, or else the first one
     void HandleHeadClick(int column);
     void Scroll(int delta);
     void UpdateArrows();

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::uint16_t kUsualColour = 0x2000; // until the player's colours are known
+constexpr std::uint16_t kUsualColour = 0x2000; // used until the player's colours are known
 
 BFColor WithAlpha(BFColor colour, float alpha)
 {

@@ -8,7 +8,7 @@ class BFFont;
 class BFTextComponent : public BFComponent {
 public:
     const BFString& GetText() const { return mText; }
-    void SetText(const BFString& text) override; // in upper case if the style says so
+    void SetText(const BFString& text) override; // becomes upper case if the style says so
     void SetTextId(std::uint32_t id) override;
 
 protected:

@@ -36,8 +36,8 @@ public:
     };
     struct FPItem {
         BFString name;
-        std::vector<BFRef<BFSkinnedModel>> levels; // for holding the item, and for aiming it
-        BFRef<BFModelNode> model;                  // for items without bones
+        std::vector<BFRef<BFSkinnedModel>> levels; // one for holding the item, one for aiming it
+        BFRef<BFModelNode> model;                  // used by items without bones
         const FPMotionSet* motions = nullptr;
     };
     struct FPItemSource {

@@ -46,8 +46,8 @@ bool HasScreens()
 struct OzeUIMgr::Step {
     int (OzeUIMgr::*initialize)();
     const char* manager; // named in the error record; null: it reports errors itself
-    unsigned line;       // in the record
-    const char* success; // for the memory log; null: nothing
+    unsigned line;       // line number in the error record
+    const char* success; // written to the memory log; null: nothing
 };
 
 OzeUIMgr::OzeUIMgr() = default;

@@ -122,7 +122,7 @@ private:
         const HeadSlit& slit = isEye ? mEye : mMouth;
         const float part = slit.GetPart(std::abs(spot.place.y));
         BFVector3 inside = {38, 14, 12};
-        if (isEye) { // for distant models, which have no eyeballs
+        if (isEye) { // distant models have no eyeballs, only this paint
             const float above = std::lerp(mEye.mUp, -mEye.mDown, spot.depth);
             inside = GetEyeColour(mFace, std::abs(spot.place.y) - mEye.mAt.y, above) *
                      (GetStep(0, 0.25f, spot.depth) * GetStep(1.1f, 0.8f, spot.depth));

@@ -84,7 +84,7 @@ private:
 
     const DataFolders& mFolders;
     std::map<BFString, GearGroup> mGroups;
-    std::map<BFString, BFVector3> mColours; // of cloths; a colour applies to the pieces after it
+    std::map<BFString, BFVector3> mColours; // colour of each cloth; applies to the pieces after it
 };
 
 } // namespace

@@ -24,14 +24,14 @@ struct GearShell : DataRecord<GearShell> { // the surface of its clay, down to a
     BFRect mPicture = {0, 1, 0, 1}; // its part of the texture; UV seam at the back
 
 private:
-    using Steps = std::array<std::array<int, 2>, 3>; // from a face's row and side to its corners
+    using Steps = std::array<std::array<int, 2>, 3>; // offsets from a face's row and side to its corners
     void AddFace(SkinMesh& mesh, int first, int row, int side, const Steps& steps) const;
 };
 
 struct GearGroup {
     void Read(const BFXMLTag& tag);
     void Add(const GearGroup& other);
-    SkinMesh Build() const; // in full detail
+    SkinMesh Build() const; // full detail
 
     std::vector<Tube> tubes;
     std::vector<GearShell> shells;

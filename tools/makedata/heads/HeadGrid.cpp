@@ -21,7 +21,7 @@ constinit const Form<HeadSlit> HeadSlit::kForm = {
 namespace {
 
 constexpr float kReach = 0.1f;      // approximate radius of a head
-constexpr float kBrow = 0.105f;     // from here up to the crown the rays fan out
+constexpr float kBrow = 0.105f;     // above this height, the rays fan out up to the crown
 constexpr float kNeckEnd = -0.165f; // hidden in the collar
 constexpr float kEdge = 0.0002f;    // distance between the depth of a slit and its edges
 constexpr float kBend = 0.024f;     // distance over which rows bend round a slit

@@ -13,7 +13,7 @@ struct HeadSlit : DataRecord<HeadSlit> { // the opening of the left eye or the m
     static float GetOpening(float part); // height of the opening: 1 in the middle, 0 in the corners
 
     BFVector3 mAt;            // its middle
-    float mWide = 0.03f;      // from corner to corner
+    float mWide = 0.03f;      // distance between its corners
     float mUp = 0, mDown = 0; // how far it opens upwards and downwards
     float mTilt = 0;          // how much higher its outer corner is
     float mDeep = 0.01f;
@@ -29,7 +29,7 @@ struct HeadCorner {
 
 class HeadGrid {
 public:
-    static constexpr int kColumns = 96; // for half a head
+    static constexpr int kColumns = 96; // columns on half a head
 
     HeadGrid(const Clay& clay, std::vector<HeadSlit> slits);
 

@@ -21,7 +21,7 @@ float GetReach(const BFVector3& fromMiddle, const BFVector3& size)
 float GetBorder(const std::array<float, 4>& heights, float x, float y)
 {
     const float angle = std::abs(std::atan2(y, x + 0.01f)) / kBFPi;
-    const float place = angle < 0.5f ? 4 * angle : 1 + 2 * angle; // from ear to nape it is twice as far
+    const float place = angle < 0.5f ? 4 * angle : 1 + 2 * angle; // two steps up to the ear, one to the nape
     const auto first = std::min(std::size_t(place), heights.size() - 2);
     return std::lerp(heights[first], heights[first + 1], GetStep(0, 1, place - float(first)));
 }

@@ -115,7 +115,7 @@ private:
     // No triangle may flip over, and the surface must stay manifold.
     bool CanMelt(int from, int to) const
     {
-        constexpr float kMostTurn = 0.2f; // as a cosine
+        constexpr float kMostTurn = 0.2f; // cosine of the largest turn of a face
         int shared = 0;
         for (const int number : mAround[std::size_t(from)]) {
             std::array<int, 3> face = mFaces[std::size_t(number)];

@@ -16,7 +16,7 @@ struct HeadLook {
 
     std::uint32_t size = 0; // width and height in pixels
     Face face;
-    std::vector<SkinCloth> cloths; // for the headgear
+    std::vector<SkinCloth> cloths; // used by the headgear
 };
 
 // A person's own head, with headgear.
@@ -32,7 +32,7 @@ private:
     struct Shape { // the grid, shaped for this person
         std::vector<BFVector3> places, normals;
     };
-    struct Source { // of a mesh corner: a corner of the grid, and the side of the head
+    struct Source { // where a mesh corner comes from: a corner of the grid, and the side of the head
         int corner;
         float side;
     };

@@ -155,7 +155,7 @@ void PersonHead::AddTeeth(SkinMesh& mesh) const
         for (const float down : {kHidden, kHidden + kHigh}) {
             mesh.corners.push_back({.position = GetRestPose()[kHead].translation + mouth.position +
                                                 BFVector3(-kCurve * aside * aside, kWide / 2 * aside, -down),
-                                    .normal = {0, 0, -1}, // in the shade
+                                    .normal = {0, 0, -1}, // facing down keeps it in the shade
                                     .bones = {kHead, kHead},
                                     .share = 1});
         }

@@ -116,7 +116,7 @@ void FontFile::DrawLetter(GlyphSheet& sheet, std::size_t glyph, int baseline) co
     const FT_GlyphSlot letter = mFace->glyph;
     const FT_Bitmap& bitmap = letter->bitmap;
     const int width = sheet.advances[glyph], height = int(sheet.cellHeight) - 1;
-    const int excess = std::max(letter->bitmap_top - baseline, 0); // of capitals, whose accents move down
+    const int excess = std::max(letter->bitmap_top - baseline, 0); // accents of capitals move down
     const int accentRows = excess > 0 ? CountRowsOfAccent(bitmap) : 0;
     for (int row = 0; row < int(bitmap.rows); ++row) {
         for (int column = 0; column < int(bitmap.width); ++column) {

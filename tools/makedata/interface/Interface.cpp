@@ -12,7 +12,7 @@ bool MakeInterface(const DataFolders& folders)
 
 std::string MakeImage(std::uint32_t width, std::uint32_t height, const std::vector<std::uint32_t>& argb)
 {
-    constexpr std::uint32_t kVersion = 1, kBits = 8; // of each channel
+    constexpr std::uint32_t kVersion = 1, kBits = 8; // kBits: per channel
     std::ostringstream out;
     for (const std::uint32_t value : {kVersion, width, height, kBits, kBits, kBits, kBits}) {
         WriteBytes(out, value);

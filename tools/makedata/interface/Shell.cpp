@@ -46,7 +46,7 @@ constexpr Word kStyles[] = {
     {"colourByFrame", Type::kColourByFrame},
     {"colourByState", Type::kColourByState},
     {"neverHit", Type::kNeverHit},
-    {"wraps", BFLabel::kWraps}, // from here on only for labels
+    {"wraps", BFLabel::kWraps}, // labels only, like the following ones
     {"scrolls", BFLabel::kScrolls},
     {"isSecret", BFLabel::kIsSecret},
     {"hasColumns", BFLabel::kHasColumns},
@@ -66,7 +66,7 @@ public:
     std::string TakeResult() { return mOut.str(); }
 
 private:
-    struct Piece { // in the form that components use
+    struct Piece { // texts in the form that components read
         BFString area, pictureSize;
     };
     // A value of a record: its attribute, its default and the function that writes it.

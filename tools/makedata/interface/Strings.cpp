@@ -9,7 +9,7 @@ namespace {
 
 struct Table {
     BFString name;
-    BFString rest; // for entries without a text
+    BFString rest; // used for entries without a text
     std::vector<BFString> entries;
 };
 struct Texts {

@@ -13,7 +13,7 @@ struct LevelSurface : DataRecord<LevelSurface> {
 
     BFString mName, mTexture;
     float mSize = 2;              // the texture repeats after so many units; 0: once on each face
-    std::uint16_t mMaterial = 42; // for footsteps and bullet impacts
+    std::uint16_t mMaterial = 42; // decides how footsteps and bullet impacts sound and look
     std::uint16_t mClass = 0;     // the sum of what passes: 1 bullets, 2 thrown objects, 4 sight
     bool mGlows = false;          // bright by itself, like a window seen from inside
     std::uint16_t mReflects = 0;  // percent; only for panes, all in one plane per room
@@ -65,7 +65,7 @@ struct LevelPane : DataRecord<LevelPane> {
     static const Form<LevelPane> kForm;
 
     bool IsOnFloor() const { return mAlong == "floor"; }
-    Panel GetPanel(const LevelRoom& room) const; // in front of the wall
+    Panel GetPanel(const LevelRoom& room) const; // hangs just in front of the wall
 
     BFString mRoom, mSurface;
     BFVector3 mAt;   // the middle of its lower edge
@@ -98,7 +98,7 @@ struct LevelThing : DataRecord<LevelThing> {
 struct LevelPlace : DataRecord<LevelPlace> {
     static const Form<LevelPlace> kForm;
 
-    BFVector3 Turn(const BFVector3& direction) const; // from the thing's own frame to the level's
+    BFVector3 Turn(const BFVector3& direction) const; // converts from the thing's own frame to the level's
     BFVector3 TurnBack(const BFVector3& direction) const;
     BFVector3 Place(const BFVector3& point) const { return mAt + Turn(point); }
     BFBox Place(const BFBox& box) const; // the bounds of the turned box
@@ -163,7 +163,7 @@ struct LevelLamp : DataRecord<LevelLamp> {
     BFColor GetColour() const { return {mColour.x / 255, mColour.y / 255, mColour.z / 255, 1}; }
 
     BFString mRoom;
-    BFVector3 mAt; // of a sun: the direction that it shines from
+    BFVector3 mAt; // for a sun, the direction that it shines from
     BFVector3 mColour = {255, 255, 255};
     float mRange = 10, mPower = 1;
     float mPulse = 0; // pulses a minute; such a lamp also has a halo

@@ -7,7 +7,7 @@ namespace {
 // Collision classes. People stand only on floors.
 constexpr std::uint16_t kSolid = 0, kFloor = 32; // other solids have the class of their surface
 constexpr std::uint16_t kOwnVertices = 0x400, kPeopleOnly = 0x800;
-constexpr std::uint16_t kCountsForSounds = 0x1000; // for footsteps
+constexpr std::uint16_t kCountsForSounds = 0x1000; // footsteps depend on it
 
 // Triangles that share a material and a class.
 struct Part {
@@ -78,7 +78,7 @@ std::string MakeRoomCollision(const Level& level, const LevelRoom& room)
     }
     std::vector<BFVector3> vertices;
     std::ranges::transform(mesh.vertices, std::back_inserter(vertices), &Mesh::Vertex::position);
-    const std::array<std::uint8_t, 3> version = {255, 2, 0}; // and no flags
+    const std::array<std::uint8_t, 3> version = {255, 2, 0}; // the last byte means no flags
     std::string description =
         Bytes(version, parts.front().material, std::uint8_t(0), std::uint32_t(parts.size()));
     for (const Part& part : parts) {

@@ -79,7 +79,7 @@ void LevelLight::AddObstacles(Space& space) const
 void LevelLight::AddGaps(Space& space) const
 {
     const auto add = [&space](std::span<const BFVector3> corners, const LevelRoom* next) {
-        constexpr float kThickness = 0.1f; // of flat gaps
+        constexpr float kThickness = 0.1f; // gives flat gaps a volume
         BFBox box;
         box.SetFromPoints(corners);
         space.gaps.push_back({Widen(box, kThickness), next});

@@ -8,7 +8,7 @@ bool IsOnBorder(const BFBox& room, const BFVector3& point)
     return IsNearlyZero(low.x * low.y * low.z * high.x * high.y * high.z);
 }
 
-Panel TurnRound(const Panel& panel) // to be seen from the other side
+Panel TurnRound(const Panel& panel) // the result faces the other way
 {
     return {panel.corner + panel.across, -panel.across, panel.up};
 }

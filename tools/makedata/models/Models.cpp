@@ -12,7 +12,7 @@ struct ModelRecipe : DataRecord<ModelRecipe> {
     static constexpr std::uint16_t kWood = 33;
 
     BFString mFile;
-    BFString mName;         // of the model; empty: that of the file
+    BFString mName;         // model name; empty: the file's name
     BFString mText;         // properties for the game
     float mTurn = 0;        // seconds for a full turn; 0: it stands still
     float mSway = 0;        // degrees; unless 0, it turns to and fro instead

@@ -182,7 +182,7 @@ void AddPlate(Mesh& mesh, std::vector<BFVector2> outline, float fromY, float toY
         const auto first = std::uint16_t(mesh.vertices.size());
         const BFVector3 side = {0, isLeft ? toY : fromY, 0}, normal = {0, isLeft ? 1.0f : -1.0f, 0};
         for (const BFVector3& corner : face) {
-            const float light = 0.8f + 0.4f * (corner.z - lowest.y) / (highest.y - lowest.y); // from above
+            const float light = 0.8f + 0.4f * (corner.z - lowest.y) / (highest.y - lowest.y); // lit on top
             mesh.Add({corner + side, normal, {}, Scale(colour, light)});
         }
         for (std::size_t i = 1; i + 1 < count; ++i) {

@@ -24,7 +24,7 @@ struct Mesh {
 
     BFString texture;
     BFString lightMap;         // replaces the vertex colours; empty: none
-    BFString otherLightMap;    // for the other lighting state of the room; empty: none
+    BFString otherLightMap;    // used in the room's other lighting state; empty: none
     bool glows = false;        // bright in the dark, too
     std::uint8_t reflects = 0; // percent; only for flat meshes
     std::vector<Vertex> vertices;
@@ -61,8 +61,8 @@ void AddPanel(Mesh& mesh, const Panel& panel, const std::vector<float>& cutsAcro
 
 void TidyCuts(std::vector<float>& cuts); // sorts them and merges near duplicates
 
-BFBox GetBounds(const std::vector<BFBox>& boxes); // of at least one box
-BFBox Widen(const BFBox& box, float by);          // on all sides
+BFBox GetBounds(const std::vector<BFBox>& boxes); // needs at least one box
+BFBox Widen(const BFBox& box, float by);          // extends every side
 std::array<Panel, 6> GetSides(const BFBox& box);  // seen from outside; the top is last
 void AddBox(Mesh& mesh, const BFBox& box, const BFColor& colour);
 // An upright plate along x with this outline in x and z, all of which must be visible from its first corner.

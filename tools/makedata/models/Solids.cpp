@@ -19,11 +19,11 @@ struct Solid : DataRecord<Solid> {
     BFVector3 mAt;        // middle of a sphere or disc; corner of a card
     BFVector3 mAcross, mUp;
     float mRadius = 0.1f, mEndRadius = -1; // below 0: the same at both ends
-    float mBore = 0;                       // of a cylinder: the radius of the hole through it
+    float mBore = 0;                       // radius of the hole through a cylinder
     std::int32_t mSides = 8;
     BFString mPoints; // the outline of a plate: "x,z x,z"
-    float mWide = 0;  // of a plate, across its middle
-    float mBevel = 0; // of the edges of plates and boxes; only in close views
+    float mWide = 0;  // thickness of a plate, centred on its place
+    float mBevel = 0; // bevel width of plates and boxes; only in close views
     BFVector3 mColour = {255, 255, 255};
     std::int32_t mCount = 1; // how many there are in a row
     BFVector3 mStep;         // offset from one to the next
@@ -68,7 +68,7 @@ BFBox GetCylinderBox(const Solid& solid)
 void AddDisc(Mesh& mesh, const Solid& solid, const BFColor& colour)
 {
     for (const float facing : {1.0f, -1.0f}) {
-        const auto add = [&](float x, float y) { // from -1 to 1
+        const auto add = [&](float x, float y) { // x and y: -1 to 1
             return mesh.Add({solid.mAt + solid.mRadius * BFVector3{x, y, 0},
                              {0, 0, facing},
                              {(1 + x) / 2, (1 - y) / 2},
@@ -162,7 +162,7 @@ struct Part : DataRecord<Part> {
     static const Form<Part> kForm;
 
     BFString mTexture;
-    float mSize = 0; // of its texture; 0: once on each face
+    float mSize = 0; // the texture repeats after so many units; 0: once on each face
     bool mGlows = false;
     bool mIsNear = false; // only in close views
 };

@@ -36,7 +36,7 @@ namespace {
 
 struct Side {
     int thigh, clavicle;
-    float sign; // of y
+    float sign; // sign of y on this side
 };
 constexpr std::array<Side, 2> kSides = {{{kLeftThigh, kLeftClavicle, 1}, {kRightThigh, kRightClavicle, -1}}};
 

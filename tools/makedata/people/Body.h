@@ -63,9 +63,9 @@ struct HandPlace {
 };
 struct Posture {
     BFVector3 pelvis = {0, 0, 0.95f};
-    float yaw = 0, pitch = 0, roll = 0; // of the hips; pitch leans forward, roll to the right
-    float turn = 0, bend = 0, side = 0; // of the chest relative to the hips, likewise
-    float look = 0, nod = 0, tilt = 0;  // of the head relative to the ground; tilt is to the right
+    float yaw = 0, pitch = 0, roll = 0; // turns the hips; pitch leans forward, roll to the right
+    float turn = 0, bend = 0, side = 0; // turns the chest relative to the hips, likewise
+    float look = 0, nod = 0, tilt = 0;  // turns the head relative to the ground; tilt is to the right
     float blade = 0;                    // turns the left shoulder forward, but doesn't move the hands
     float knees = 0.1f;                 // turned outwards
     std::array<FootPlace, 2> feet{{{{0, 0.12f, 0}}, {{0, -0.12f, 0}}}}; // the left one first
@@ -87,4 +87,4 @@ void HoldRifle(Posture& posture, const BFVector3& grip, const BFQuaternion& rifl
 void AimRifle(Posture& posture, const BFQuaternion& rifle);
 // Puts the left palm on the gun; place and turn are relative to the right hand.
 void PutLeftHand(Posture& posture, const BFVector3& place, const BFQuaternion& turn);
-void HoldPistol(Posture& posture, const BFVector3& grip, const BFQuaternion& pistol); // with both hands
+void HoldPistol(Posture& posture, const BFVector3& grip, const BFQuaternion& pistol); // puts both hands on it

@@ -6,7 +6,7 @@
 
 struct CharacterPoint { // where something can be attached
     BFString name;
-    BFVector3 offset; // at rest
+    BFVector3 offset; // in the rest pose
     BFQuaternion rotation;
     std::uint8_t bone;
 };

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float kScale = 1.11f; // of these models, which the game doesn't scale when loading them
+constexpr float kScale = 1.11f; // the game doesn't scale these models when loading them
 constexpr int kKeyLength = 2;   // frames
 constexpr int kArmBones = 4;
 constexpr float kGain = 1.43f; // brightens items, which are lit like the arms only in first person
@@ -85,7 +85,7 @@ Stance Mix(const Stance& from, const Stance& to, float part)
     return stance;
 }
 
-using Places = std::vector<BonePlace>; // of a skeleton's bones, relative to their parents
+using Places = std::vector<BonePlace>; // each bone's place, relative to its parent
 
 struct ViewPose {
     std::array<Places, 2> arms; // in the order of kSides
@@ -270,7 +270,7 @@ bool MakeItem(const BFXMLTag& tag, const BFXMLTag& models, const DataFolders& fo
         name.MakeLower();
         item.points.push_back({name, point.position, {}, 0});
     }
-    for (const char* const ending : {"", "_a"}) { // from the hip, and through the sight
+    for (const char* const ending : {"", "_a"}) { // "_a" aims through the sight
         const std::string name = GetText(tag, "name").GetText() + std::string(ending);
         item.name = BFString(name);
         if (!WriteDataFile(folders.to / "character" / (name + ".chr"), MakeCharacter(item))) {

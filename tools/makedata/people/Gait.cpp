@@ -121,7 +121,7 @@ void SmoothHeights(const std::vector<float>& heights, std::vector<Posture>& cycl
 std::vector<Posture> MakeCycle(const Gait& gait, int count)
 {
     constexpr float kStanding = 0.02f; // below this height a foot counts as standing
-    constexpr float kAimTurn = -0.15f; // of the chest, as in the posture "aim", whose arms must point ahead
+    constexpr float kAimTurn = -0.15f; // turns the chest as in the posture "aim", whose arms must point ahead
     std::vector<Posture> cycle;
     std::vector<float> heights;
     const float forward = gait.mWay == Gait::Way::Forward ? 1.0f : gait.mWay == Gait::Way::Back ? -1.0f : 0;

@@ -14,17 +14,17 @@ struct Gait : DataRecord<Gait> {
     Way mWay = Way::Forward;
     float mSpeed = 1.5f;                  // metres a second
     float mTurn = 0;                      // turning on the spot: radians a second to the left
-    float mSeconds = 1;                   // for both steps
+    float mSeconds = 1;                   // duration of both steps together
     float mGround = 0.62f;                // the part of that time for which a foot stands
-    float mWidth = 0.2f;                  // between the feet
+    float mWidth = 0.2f;                  // distance between the feet
     float mLift = 0.09f;                  // height of the steps
     float mStrike = 0.35f, mPush = 0.75f; // toes up when a foot lands, heel up when it leaves
     float mKick = 0;                      // heel up behind the body
     float mHeight = 0.955f;               // height of the hips, unless the standing leg lowers them
     float mBob = 0;                       // how far the hips rise and fall with each step
-    float mLean = 0.04f, mHunch = 0.06f;  // forward, of hips and chest
+    float mLean = 0.04f, mHunch = 0.06f;  // how far hips and chest lean forward
     float mSwing = 0.1f;                  // how far the hips turn with each step
-    float mSway = 0.02f;                  // of the body, over the standing foot
+    float mSway = 0.02f;                  // how far the body moves over the standing foot
     float mArms = 0;                      // how far they swing; 0: they hold a rifle
 };
 template <> inline constexpr Vocabulary kVocabulary<Gait::Way> = {{"forward", "left", "back", "right"}};

@@ -46,7 +46,7 @@ struct Hand : DataRecord<Hand> {
 
     BFString mBone;
     bool mIsBare = false;
-    BFArray<TubeRing> mPalm;  // from the cuff to beyond the knuckles
+    BFArray<TubeRing> mPalm;  // rings from the cuff to beyond the knuckles
     BFArray<Finger> mFingers; // the thumb first
 };
 constinit const Form<Hand> Hand::kForm = {
@@ -205,7 +205,7 @@ private:
 
     Tube MakeFinger(const Finger& finger, bool isThumb) const
     {
-        constexpr std::array<float, 4> kThickness = {1, 1.03f, 0.95f, 0.86f}; // at the joints
+        constexpr std::array<float, 4> kThickness = {1, 1.03f, 0.95f, 0.86f}; // one for each joint
         Tube tube = MakeTube(6, 0);
         std::array<float, 4> down{};
         for (std::size_t i = 0; i < kThickness.size(); ++i) {

@@ -28,7 +28,7 @@ struct PostureSource : DataRecord<PostureSource> {
     bool mIsAiming = false;                       // the stock is at the shoulder; mGrip has no effect
     bool mIsPistol = false;                       // not a rifle
     BFVector3 mGrip = {0.21f, -0.12f, 0}, mRifle; // the rifle's yaw, pitch and roll
-    BFVector3 mLeftAt, mLeftTurn;                 // of the left hand on the gun; 0: its usual place
+    BFVector3 mLeftAt, mLeftTurn;                 // the left hand's place on the gun; 0: the usual one
     BFVector3 mLeftHand, mRightHand, mLeftPalm, mRightPalm, mLeftElbow = {-1, 0.3f, -0.3f},
                                                             mRightElbow = {-1, -0.3f, -0.3f};
 

@@ -19,7 +19,7 @@
 
 namespace {
 
-struct Group { // of clothes and gear
+struct Group { // a set of clothes and gear
     std::vector<Tube> tubes;
     std::vector<CharacterPoint> points;
 };

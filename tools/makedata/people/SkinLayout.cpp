@@ -9,7 +9,7 @@ namespace {
 constexpr int kBlock = 4; // in pixels; shadows are so soft that one value for each block is enough
 // Surfaces inside other tubes are only seen where simpler models differ from the nearest one.
 constexpr float kHidden = 0.12f, kUnhidden = 0.65f;
-constexpr float kUnhiddenSmall = 0.42f; // for the inside of collars, which is in the shade
+constexpr float kUnhiddenSmall = 0.42f; // used inside collars, which are in the shade
 
 } // namespace
 

@@ -52,7 +52,7 @@ float GetNoise(const BFVector3& place, float hills) // per metre
 
 using Pixel = SkinLayout::Pixel;
 
-struct Surface { // at one pixel
+struct Surface { // the surface at one pixel
     BFVector3 colour;
     float height = 0; // above the tube, in metres
 };
@@ -138,7 +138,7 @@ public:
     }
 
 private:
-    struct Look { // for one tube
+    struct Look { // how one tube is painted
         const SkinCloth* cloth;
         std::vector<PatchBrush> patches;
     };
@@ -170,7 +170,7 @@ private:
         }
     }
 
-    template <class Act> void ForEachPixel(Act act) const // that is in use
+    template <class Act> void ForEachPixel(Act act) const // skips unused pixels
     {
         ForEachAtOnce(mSize, [=, this](int row) {
             const Tube* tube = nullptr;

@@ -16,7 +16,7 @@ private:
     };
 
     std::size_t GetCell(const BFVector3& place) const;
-    float GetDistance(const BFVector3& from, const BFVector3& way) const; // to the nearest obstacle
+    float GetDistance(const BFVector3& from, const BFVector3& way) const; // ends at the nearest obstacle
 
     std::vector<Triangle> mTriangles;
     std::vector<std::vector<std::uint32_t>> mCells; // triangle numbers by cell

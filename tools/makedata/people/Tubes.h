@@ -55,7 +55,7 @@ struct TubePatch : DataRecord<TubePatch> {
     float mSoft = 0.0015f;  // softness of its edge
     float mFrame = 0;       // width of the rim, if it is hollow
     float mStitch = 0;      // distance of the stitching from the edge; 0: none
-    bool mIsPaired = false; // also on the other side
+    bool mIsPaired = false; // exists on the other side, too
     int mCount = 1;
     float mStepDown = 0, mStepRound = 0; // offset from one to the next
 };
@@ -68,7 +68,7 @@ struct Tube : DataRecord<Tube> {
     float mSquare = 0;      // 1: a box
     float mMelts = 0;       // width of the blend into other tubes of its cloth that melt, too
     float mFine = 0;        // distance between rings in the nearest model; 0: only those of the source
-    bool mIsOpen = false;   // at the ends
+    bool mIsOpen = false;   // its ends have no caps
     bool mIsPaired = false; // also exists mirrored on the right
     bool mIsSmall = false;  // not seen from far away
     bool mIsNearby = false; // only in the nearest model
@@ -100,7 +100,7 @@ struct SkinMesh {
     std::vector<SkinFace> faces;
 };
 
-constexpr int kDetailLevels = 4; // from full detail to the least
+constexpr int kDetailLevels = 4; // level 0 has the most detail
 // Gives each tube its own part of the texture; a pair shares one.
 void PlacePictures(std::vector<Tube>& tubes);
 SkinMesh BuildTubes(const std::vector<Tube>& tubes, int level); // keeps pointers to the tubes

@@ -8,7 +8,7 @@
 class Buildings {
 public:
     Buildings(Chance& chance, int width, int height, float ground, float size, float lampShare);
-    void FillRow(); // with random buildings
+    void FillRow(); // adds random buildings until the row is full
 
     Mask walls, windows, lamps;   // lamps are lit windows
     std::vector<BFVector2> smoke; // tops of the smoking chimneys
@@ -41,6 +41,6 @@ private:
 
     Chance& mChance;
     float mGround, mSize, mLampShare;
-    float mLeft = 0, mRight = 0; // of the current building
+    float mLeft = 0, mRight = 0; // edges of the current building
     float mEnd;                  // right end of the row
 };

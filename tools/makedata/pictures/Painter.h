@@ -33,7 +33,7 @@ struct PictureLayer : DataRecord<PictureLayer> {
     float mFade = 0;    // transparency that it gives to the picture
     float mThin = 0;    // fraction of the remaining opacity that it removes
 
-    float mColumns = 1, mRows = 1; // of tiles, or of the coarsest noise
+    float mColumns = 1, mRows = 1; // number of tiles, or of cells in the coarsest noise
     float mShift = 0;              // offset of every other row, in tiles
     float mVary = 0;               // variation between tiles
     int mDetail = 4;               // octaves of noise

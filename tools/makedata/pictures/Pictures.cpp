@@ -31,7 +31,7 @@ struct PictureSource : DataRecord<PictureSource> {
     float mTurn = 0;   // degrees a second
     bool mAdds = false;
     PictureUse mUse = PictureUse::Colours;
-    BFString mModel; // of models.xml; shown in place of layers
+    BFString mModel; // a model from models.xml, shown in place of layers
 };
 constinit const Form<PictureSource> PictureSource::kForm = {
     .fields{

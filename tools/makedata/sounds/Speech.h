@@ -4,7 +4,7 @@
 
 #include <vector>
 
-struct SpeechVoice : DataRecord<SpeechVoice> { // as assets/sample-src/sounds.xml describes it
+struct SpeechVoice : DataRecord<SpeechVoice> { // a voice from assets/sample-src/sounds.xml
     static const Form<SpeechVoice> kForm;
 
     BFString mName;

@@ -12,7 +12,7 @@ struct SoundLayer : DataRecord<SoundLayer> {
 
     Wave mWave = Wave::Sine;
     float mPitch = 440, mPitchEnd = 0; // 0: the pitch stays
-    float mWidth = 0; // of noise: width of its band, as a fraction of the pitch; 0: unfiltered
+    float mWidth = 0;                  // bandwidth of noise, as a fraction of the pitch; 0: unfiltered
     float mDetune = 0;
     float mLowPass = 0, mHighPass = 0; // 0: no filter
     float mLevel = 0.5f;
@@ -36,7 +36,7 @@ struct SoundRecipe : DataRecord<SoundRecipe> {
     float mEvery = 0;         // seconds between repeats
     float mDrive = 0;         // gain before soft clipping; 0: no clipping
     std::int32_t mTakes = 1;
-    float mVary = 0.06f; // of further takes, in octaves
+    float mVary = 0.06f; // how much the pitch of further takes varies, in octaves
     std::int32_t mRate = 44100;
     BFString mSay, mVoice; // speech, in place of layers
     std::vector<SoundLayer> mLayers;

@@ -6,7 +6,7 @@
 namespace {
 
 FileTroubles gTroubles;
-std::map<std::string, std::function<void()>> gUnsaved; // by path: saves the file again
+std::map<std::string, std::function<void()>> gUnsaved; // path; function that saves the file again
 
 void SaveUnsaved()
 {

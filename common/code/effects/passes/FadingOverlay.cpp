@@ -26,7 +26,7 @@ void AddBlurredPicture(Desc& desc, const PostProcessManager& passes)
 LensMesh MakeFrost(const PostProcessManager& passes)
 {
     constexpr int kFrostKind = 9;
-    constexpr float kBrightness = 0.3f; // for the ice crystals
+    constexpr float kBrightness = 0.3f; // dims the ice crystals
     Desc desc = GetDesc("frostblur.bfb", Desc::kClamp);
     AddBlurredPicture(desc, passes);
     desc.SetPrimaryBlendTexture(1, LensMesh::GetTexture("frost.bfb"), 1, Desc::kWrap, Desc::kLinear);

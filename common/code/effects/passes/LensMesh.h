@@ -10,7 +10,7 @@ public:
     using Desc = BFPCMaterialDescEx;
     using Area = BFDynamicMesh::TextureArea; // one for each texture of the material
 
-    static Desc GetDesc(); // for transparent overlays
+    static Desc GetDesc(); // describes a transparent overlay
     static BFRef<BFSurface> GetTexture(const char* file);
 
     LensMesh() = default;
@@ -20,7 +20,7 @@ public:
     static LensMesh MakeGrid(const Desc& desc, std::span<const Area> areas, std::uint32_t columns,
                              std::uint32_t rows);
 
-    void SetArea(const Area& area); // for the first texture
+    void SetArea(const Area& area); // applies to the first texture
     void FoldTexture();             // mirrors the first texture where it would repeat
     void SetColours(std::span<const std::uint32_t> argb);
     void SetColour(std::uint32_t argb);

@@ -16,7 +16,7 @@ public:
         Actor* actor;
         float distance, strength; // strength of its motion: 0 to 1
         bool isRed = false;
-        BFSceneNode* weapon = nullptr; // in the person's hands; always red
+        BFSceneNode* weapon = nullptr; // held by the person; always red
     };
 
     MotionView();

@@ -54,7 +54,7 @@ private:
         int profile, tapCount;
         std::vector<Tap> taps;
     };
-    enum class GammaState { Measures, Reads, Builds }; // in turn
+    enum class GammaState { Measures, Reads, Builds }; // steps, repeated in this order
 
     BFPCPixelShader MakeShader(const char* entry) const;
     void RemapPass(const RemapFrameSettings& settings, BFSurface* target);

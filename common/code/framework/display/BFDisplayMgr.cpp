@@ -65,7 +65,7 @@ int BFDisplayMgr::InitDisplay(bool forceWindowed)
         mFullScreen = false;
     }
     if (!CreateGameWindow() || !CreateRenderer()) {
-        CloseWindows(); // or they would cover the error message
+        CloseWindows(); // they would cover the error message
         return -1;
     }
     CreateSceneCamera();

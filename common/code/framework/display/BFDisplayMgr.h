@@ -35,12 +35,12 @@ public:
 
     BFSceneCamera& GetCamera() { return mCamera; }
     BFCamera& GetOverlayCamera() { return mOverlayCamera; }
-    const BFDrawBatchList& GetGlowingParts() const { return mBatchList; } // from the last frame
+    const BFDrawBatchList& GetGlowingParts() const { return mBatchList; } // drawn in the last frame
     // Objects that move with the camera, such as the player's hands, and their lights. They stay until the
     // scene is cleared.
     BFGroupNode& GetSceneRoot() const { return *mSceneRoot; }
     std::vector<BFRef<BFLightNode>>& GetSceneLights() { return mSceneLights; }
-    void SetViewport(int left, int top, int right, int bottom); // for both cameras, in pixels
+    void SetViewport(int left, int top, int right, int bottom); // pixels; applies to both cameras
     void ResizeViewport() { SetViewport(0, 0, mWidth, mHeight); }
 
     bool BeginFrame(); // false if there is nothing to draw on

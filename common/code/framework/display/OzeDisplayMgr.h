@@ -30,13 +30,13 @@ public:
     void ApplyBrightness();
     void SetReflectionMode(int mode); // 0 none to 4 all
     void SetDisplayMode(int width, int height);
-    void SetMenuMode();    // for screens that need a minimum size
+    void SetMenuMode();    // chooses a size that is large enough for menus
     bool SuitsMenus();     // whether the current mode is large enough for menus with readable text
     void SetMissionMode(); // the size chosen by the player; in full screen with the monitor's aspect ratio
     // At least 1024 x 768, with the window's aspect ratio. In full screen the picture is stretched to the
     // monitor.
     static std::pair<int, int> GetMenuSize(int width, int height, bool isFullScreen);
-    void SetSplitViewport(int view, int viewCount); // for a split screen
+    void SetSplitViewport(int view, int viewCount); // selects one view's part of the screen
     // Loads a single model, also from a ".pob" file. The first caller gets the cached model, later ones get
     // copies.
     BFRef<BFModelNode> GetModel(const BFString& name, bool isPlain, bool isShared);
@@ -49,8 +49,8 @@ public:
     float GetCameraFOV() { return GetCamera().mFieldOfView; }
     void SetCameraFOV(float radians) { GetCamera().mFieldOfView = radians; }
     float GetCameraZoom(); // magnification compared with the naked eye
-    float GetViewZoom(std::size_t view) const { return mViewZooms[view]; } // in the last frame
-    bool MayBeSeen(const BFSphere& sphere); // to skip creating things out of view
+    float GetViewZoom(std::size_t view) const { return mViewZooms[view]; } // zoom of the last frame
+    bool MayBeSeen(const BFSphere& sphere); // lets callers skip creating things out of view
     BFVector3 GetCameraPosition() { return GetCamera().mEye; }
     void SetCameraPosition(const BFVector3& position) { GetCamera().mEye = position; }
     void SetCameraOrientation(const BFQuaternion& rotation)
@@ -60,7 +60,7 @@ public:
     void SetCameraLookDirection(const BFVector3& local) { GetCamera().mLookDirection = local; }
     void SetCameraUpVector(const BFVector3& local) { GetCamera().mUp = local; }
     void SetCameraRoom(BFRoom* room) { GetCamera().mRoom = room; }
-    void SetCameraScene() { GetCamera().mRoom = nullptr; } // in the current map, but in no room yet
+    void SetCameraScene() { GetCamera().mRoom = nullptr; } // the camera isn't in a room yet
     float GetNearPlane() { return GetCamera().mNear; }
     float GetFarPlane() { return GetCamera().mFar; }
     void SetNearPlane(float distance) { GetCamera().mNear = distance; }
@@ -173,7 +173,7 @@ private:
     int mRenderMode = 2;        // see BFDirect3DRenderer::SetRenderMode
     float mFrameRate = 0, mCountedTime = 0;
     int mCountedFrames = 0;
-    std::vector<BFRef<BFSurface>> mKeptTextures; // from the end of a mission to the next one's first frame
+    std::vector<BFRef<BFSurface>> mKeptTextures; // kept until the next mission's first frame
     std::array<Fog, 2> mFogs;
     std::array<float, 2> mViewZooms = {1, 1};
     BFXformObject* mOwnBody = nullptr;

@@ -69,7 +69,7 @@ protected:
     gfx::Picture Draw(int viewCount)
     {
         mDisplay.BeginFrame();
-        mDisplay.GetRenderer()->SetColorWriteMask(true, true, true, false); // or the picture has holes
+        mDisplay.GetRenderer()->SetColorWriteMask(true, true, true, false); // alpha would leave holes
         for (int view = 0; view < viewCount; ++view) {
             mDisplay.RefreshCamera();
             mBody->SetHidden(true);

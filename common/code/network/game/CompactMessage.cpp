@@ -92,7 +92,7 @@ void WriteCarried(std::ostream& out, const BFGameMessage& message)
 
 BFRef<BFGameMessage> ReadCarried(std::istream& in)
 {
-    constexpr std::uint32_t kMostValues = 255; // as in any message
+    constexpr std::uint32_t kMostValues = 255; // same limit as in any message
     const auto id = ReadBytes<std::uint16_t>(in), valueClass = ReadBytes<std::uint16_t>(in);
     std::stringstream start; // header of a message without values
     WriteBytes(start, id);

@@ -15,13 +15,13 @@ public:
     explicit CompactMessage(const CompactForm& form) : BFNetMessage(form.type), mForm(form) {}
     CompactMessage(const CompactForm& form, int sourceSlot, const BFAddress* sender, BFNetStream& stream);
 
-    static void RegisterClasses();               // to send them
-    static void RegisterCreators(BFNetSet& set); // to receive them
+    static void RegisterClasses();               // needed to send them
+    static void RegisterCreators(BFNetSet& set); // needed to receive them
 
     bool Write(BFNetStream& stream) const override;
     BFRef<BFTransportMessage> Clone() const override;
     std::uint16_t GetClassID() const override { return mForm.classID; }
-    void ReadBin(std::istream& in) override; // for replays, which also need the message's time
+    void ReadBin(std::istream& in) override; // used by replays, which also need the message's time
     void WriteBin(std::ostream& out) const override;
 
 private:

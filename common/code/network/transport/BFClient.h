@@ -35,7 +35,7 @@ private:
 
     std::uint16_t mBufferSize = BFKTPSocket::kBufferSize;
     Link mServer, mUnreliable, mVoice;
-    int mOwnSlot = kAddressSlot; // until the server assigns one
+    int mOwnSlot = kAddressSlot; // the server assigns the real one
     bool mUnreliableAllowed = false;
     BFAddress mServerUnreliable, mServerVoice;
 };

@@ -51,7 +51,7 @@ private:
     bool IsLost(const BFKTPPort& port) const;
     template <class Element> Element* Queue(std::uint8_t destination, std::uint8_t source);
     void QueueHandshake(std::uint8_t number);
-    template <class Element> void Refuse(std::uint8_t destination, std::uint8_t source); // by reset or close
+    template <class Element> void Refuse(std::uint8_t destination, std::uint8_t source); // resets or closes
 
     // Sending
     void PackAcknowledgements(BFKTPDatagramWriter& datagram);

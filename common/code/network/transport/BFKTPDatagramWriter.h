@@ -13,7 +13,7 @@ public:
     }
 
     void Reserve(std::size_t size) { mReserved = size; } // keeps room for later elements; 0 releases it
-    std::size_t GetRoom() const                          // for the next element
+    std::size_t GetRoom() const                          // bytes left for the next element
     {
         const std::size_t taken = mLength + mReserved;
         const unsigned lengthBytes = mHeader.GetBytesLeft();

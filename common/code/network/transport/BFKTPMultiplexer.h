@@ -31,7 +31,7 @@ public:
     BFCriticalSection& GetLock() { return mLock; }
     virtual std::uint64_t GetTime() const; // milliseconds of a monotonic clock
 
-    virtual void ListenAtLoopback() {} // in addition to the local address
+    virtual void ListenAtLoopback() {} // listens there in addition to the local address
 
     void StartThread();
     void StopThread(); // after a last pass that sends what is queued
@@ -41,7 +41,7 @@ public:
 
     std::uint8_t AllocatePort(BFKTPPort::Kind kind, std::uint8_t wanted = kNoPort); // kNoPort on failure
     void ReleasePort(std::uint8_t number);
-    void ReleaseSocketPort(std::uint8_t number); // for a socket that closes; the port lingers
+    void ReleaseSocketPort(std::uint8_t number); // called when a socket closes; the port lingers
     bool AttachPort(std::uint8_t number, const BFAddress& remote); // starts the handshake
     void SetPortState(std::uint8_t number, BFKTPPort::State state);
     BFKTPPort& GetPort(std::uint8_t number) { return mPorts[number]; }
@@ -74,13 +74,13 @@ protected:
     virtual bool Receive(BFAddress& sender, std::size_t& length) = 0;
     std::span<std::uint8_t> GetBuffer() { return mPacket; }
     void CloseAllPorts();
-    void Invalidate() { mValid = false; } // for a constructor that fails
+    void Invalidate() { mValid = false; } // called by a constructor that fails
 
 private:
     void Run();
     std::uint8_t FindFreePort();
     void DropChannel(BFKTPChannel* channel);
-    bool DropUnusedChannel(); // to make room for another
+    bool DropUnusedChannel(); // makes room for another
 
     const BFAddress mLocal;
     const BFKTPSettings& mSettings;

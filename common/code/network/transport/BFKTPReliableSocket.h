@@ -8,7 +8,7 @@ class BFKTPReliableSocket final : public BFKTPSocket {
 public:
     BFKTPReliableSocket(BFKTPMultiplexer& multiplexer, const BFAddress& remote, std::uint16_t bufferSize);
     BFKTPReliableSocket(BFKTPMultiplexer& multiplexer, std::uint8_t port,
-                        std::uint16_t bufferSize); // for an accepted connection
+                        std::uint16_t bufferSize); // wraps an accepted connection
     ~BFKTPReliableSocket() override;
 
     void UpdateSend() override;
@@ -29,7 +29,7 @@ private:
 
     bool mOrdered;
     BFKTPStreamReceiveBuffer* mStream = nullptr; // the receive buffer of an ordered socket
-    std::vector<std::uint8_t> mLastWords; // from a peer that has closed, waiting for room in the buffer
+    std::vector<std::uint8_t> mLastWords; // sent by a peer that has closed; waits for room in the buffer
     std::uint64_t mLastCheck = 0;
     std::uint64_t mLastSend = 0;
     std::uint64_t mLastReceive = 0;

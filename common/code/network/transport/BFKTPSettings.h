@@ -28,7 +28,7 @@ public:
     virtual unsigned GetIdleAckInterval() const { return 10000; }
     virtual unsigned GetHandshakeResendInterval() const { return 500; }
     virtual unsigned GetHandshakeTimeout() const { return 5000; }
-    virtual unsigned GetLingerTime() const { return 1000; } // until the port of a closed connection is reused
+    virtual unsigned GetLingerTime() const { return 1000; } // closed ports are reused after this time
     virtual unsigned GetPingInterval() const { return 60000; }
     virtual unsigned GetDeadPeerTime() const { return 30000; }
     virtual unsigned GetChannelIdleTime() const { return 15000; }

@@ -18,7 +18,7 @@ public:
         kConnected,
         kLost, // closed by the peer, or the peer is gone
         kFailed,
-        kClosed, // by this side, or by a reset
+        kClosed, // closed by this side, or by a reset
         kListening,
     };
     enum Error {
@@ -46,8 +46,8 @@ public:
     virtual bool Send(std::uint8_t flags, std::span<const std::uint8_t> bytes);
     virtual bool SendTo(const BFAddress& destination, std::uint8_t flags,
                         std::span<const std::uint8_t> bytes);
-    static std::uint8_t GetMessageFlags(); // for Send and SendTo
-    bool CanFit(std::size_t length) const; // at the moment
+    static std::uint8_t GetMessageFlags(); // flags to pass to Send and SendTo
+    bool CanFit(std::size_t length) const; // true if there is room right now
     virtual std::size_t GetLongestMessage() const = 0;
 
     virtual bool GetMessageSender(BFAddress& address) const = 0; // sender of the first message

@@ -34,7 +34,7 @@ public:
 
     virtual bool Write(BFNetStream& stream) const; // replaces the stream's contents
     virtual BFRef<BFTransportMessage> Clone() const = 0;
-    virtual void Handle(BFNetSet& set) = 0; // on the receiving machine
+    virtual void Handle(BFNetSet& set) = 0; // called on the receiving machine
 
     bool IsValid() const { return mValid; }
     std::uint16_t GetType() const { return mType; }

@@ -41,7 +41,7 @@ public:
     JVServerSearchClient search;
     std::optional<JVMatchStats> results;
     JVEventQueue routerQueue, friendsQueue, searchQueue;
-    std::string userName, product; // from the login
+    std::string userName, product; // set at login
     std::string localAddress, localNetmask;
 
 private:

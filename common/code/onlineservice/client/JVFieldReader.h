@@ -23,7 +23,7 @@ public:
     void Event();         // requires an event of this type, not a reply
     JVReplyKind Answer(); // requires the reply to this request
     JVReply Reply();      // like Answer, with the error code
-    JVReply TypedReply(); // for lobby and service messages, whose fields are in list 1 of list 1
+    JVReply TypedReply(); // reads lobby and service messages, whose fields are in list 1 of list 1
     int GetOrigin() const { return mMessage->origin; }
 
     std::string_view Text(std::uint32_t index, std::size_t capacity = 1U << 20); // including a final zero

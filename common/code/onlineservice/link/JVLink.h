@@ -21,7 +21,7 @@ public:
     JVLink& operator=(const JVLink&) = delete;
 
     virtual bool Connect(const std::string& host, std::uint16_t port, std::uint16_t datagramPort = 0);
-    bool Accept(net::Socket connected); // on the server's side
+    bool Accept(net::Socket connected); // called on the server's side
     virtual bool Close();
     virtual bool Update(); // false once the link is lost
     virtual std::unique_ptr<JVMessage> Receive() { return Receive(nullptr); }
@@ -35,7 +35,7 @@ public:
     bool SendSecureTree(std::uint8_t typeId, std::uint8_t classHigh, std::uint8_t classLow,
                         const JVMessageTree& tree);
     bool SendMessage(const JVMessage& message);
-    bool SendRaw(const JVRawMessage& message); // as a datagram if it is marked kLatestOnly
+    bool SendRaw(const JVRawMessage& message); // sends a datagram if it is marked kLatestOnly
 
     // Agrees on a session key, waiting for at most 5 s. The side that asks first gets the other's key.
     bool Secure();

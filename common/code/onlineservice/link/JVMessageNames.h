@@ -13,7 +13,7 @@ enum JVMessageType : std::uint8_t {
     kJVServiceMessage = 204, // this and the next have a code of their own in the body
     kJVLobbyMessage = 209,
     kJVKeyExchange = 219,
-    kJVChannel = 221,      // to find the public address of the game's port
+    kJVChannel = 221,      // finds the public address of the game's port
     kJVDatagramHello = 237 // the routing code of a raw message
 };
 

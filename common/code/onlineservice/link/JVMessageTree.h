@@ -31,7 +31,7 @@ public:
 
     // Each reads one element, or returns false without changing the output if there is none of this kind.
     std::uint32_t Count() const;
-    bool GetNumber(std::int32_t& value, std::uint32_t index) const; // from its leading digits, or else 0
+    bool GetNumber(std::int32_t& value, std::uint32_t index) const; // reads the leading digits, or else 0
     bool GetShort(std::int16_t& value, std::uint32_t index) const;
     bool GetChar(std::int8_t& value, std::uint32_t index) const;
     bool GetText(std::string& text, std::uint32_t index) const;
@@ -49,7 +49,7 @@ public:
     // Returns false for damaged data, but keeps the elements before the damage.
     bool Parse(std::span<const std::byte> bytes);
 
-    void AppendCompact(std::string& text) const; // in one line
+    void AppendCompact(std::string& text) const; // writes a single line
     void Print() const;
     void DumpIndented(std::string& text, int indent) const; // without nested lists
     void DumpDeep(std::string& text, int indent) const;

@@ -255,7 +255,7 @@ void JVPeerConnection::Handle(JVDatagram& datagram)
         HandleEnd((header.type & kRst) != 0);
     }
     if (!mReceived.Offer(header.number, std::move(datagram)) && mReceived.IsDelivered(header.number)) {
-        mToConfirm.push_back(header.number); // or it would be resent forever
+        mToConfirm.push_back(header.number); // otherwise it would be resent forever
     }
 }
 
@@ -342,7 +342,7 @@ void JVPeerConnection::SendHeld()
             return true;
         }
         auto header = Read<Header>(slot.datagram.bytes);
-        const bool isOpening = (header.type & kSyn) != 0; // which uses these flags differently
+        const bool isOpening = (header.type & kSyn) != 0; // the handshake uses these flags differently
         if (!mToConfirm.empty() && !isOpening) {
             header.type = std::uint16_t(header.type | kAck);
             header.confirmed = mToConfirm.front();
@@ -405,7 +405,7 @@ void JVPeerConnection::Shutdown()
 
 void JVPeerConnection::Close()
 {
-    constexpr int kTimes = 3; // in case some get lost
+    constexpr int kTimes = 3; // some may get lost
     if (mState == State::Idle) {
         Reset();
         return;

@@ -14,13 +14,13 @@ public:
     JVPeerConnection& operator=(const JVPeerConnection&) = delete;
 
     bool Connect(std::uint32_t address, std::uint16_t port, std::uint16_t localPort, bool isExact = false);
-    bool Accept(std::uint16_t localPort, const JVDatagram& request); // on the server's side
+    bool Accept(std::uint16_t localPort, const JVDatagram& request); // called on the server's side
     bool Step(double now = JVSeconds());                             // false once it has failed or ended
 
     std::size_t SendBytes(std::span<const std::byte> bytes); // takes all, or returns 0 if too many are queued
     bool ReadBytes(std::span<std::byte> out, bool peek);     // false if fewer have arrived
-    void Shutdown();                                         // after delivering what was sent
-    void Close();                                            // at once
+    void Shutdown();                                         // delivers what was sent, then closes
+    void Close();                                            // closes at once
 
     bool IsEstablished() const { return mState == State::Established; }
     JVUdpEndpoint* GetEndpoint() const { return mEndpoint; } // null while it is idle

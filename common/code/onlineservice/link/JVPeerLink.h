@@ -11,7 +11,7 @@ public:
 
     // Waits for the reply for at most 3 s, or less if JVPatience limits it: a firewall may block UDP.
     bool Connect(const std::string& host, std::uint16_t port, std::uint16_t localPort) override;
-    bool Accept(std::uint16_t localPort, const JVDatagram& request); // on the server's side
+    bool Accept(std::uint16_t localPort, const JVDatagram& request); // called on the server's side
     bool Close() override;
     bool Update() override;
     std::unique_ptr<JVMessage> Receive() override;

@@ -24,7 +24,7 @@ public:
     Slot* Find(std::uint16_t number);               // null if it isn't held
     void Release(std::uint16_t number);
     bool IsEmpty() const { return mCount == 0; }
-    template <class F> void ForEachHeld(F&& visit) // from the oldest, until visit returns false
+    template <class F> void ForEachHeld(F&& visit) // oldest first; stops when visit returns false
     {
         for (std::uint16_t number = mBase; number != mNext; number = Follow(number)) {
             if (mSlots[number] && !visit(*mSlots[number])) {

@@ -5,7 +5,7 @@
 // A socket for the service's client. Receiving returns 0 if nothing has arrived, -1 once it is closed.
 class JVSocket {
 public:
-    static constexpr int kClosedByPeer = -1; // as GetLastError(); other errors are errno values
+    static constexpr int kClosedByPeer = -1; // returned by GetLastError(); other errors are errno values
 
     JVSocket() = default;
     explicit JVSocket(net::Socket connected) : mSocket(std::move(connected)) {}

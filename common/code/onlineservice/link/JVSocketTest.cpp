@@ -62,7 +62,7 @@ TEST(JVSocket, DistinguishesNoDataFromADisconnect)
     EXPECT_EQ(client.Receive(bytes), 0);
     EXPECT_EQ(client.GetLastError(), 0);
     ASSERT_TRUE(listener.WaitFor(kLongestAwait));
-    EXPECT_TRUE(listener.Accept().IsOpen()); // and closes the connection at once
+    EXPECT_TRUE(listener.Accept().IsOpen()); // the connection closes at once
     EXPECT_TRUE(JVPatience::Wait(client.GetSocket(), kLongestAwait));
     EXPECT_EQ(client.Receive(bytes), -1);
     EXPECT_EQ(client.GetLastError(), JVSocket::kClosedByPeer);

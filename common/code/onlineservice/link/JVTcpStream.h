@@ -7,7 +7,7 @@
 // A TCP connection that only blocks in Connect. An error persists until the next connection.
 class JVTcpStream {
 public:
-    static constexpr int kIdleTooLong = 151; // as GetError(); other errors are the socket's
+    static constexpr int kIdleTooLong = 151; // returned by GetError(); other errors are the socket's
 
     // If JVPatience allows waiting, returns whether it has succeeded. Otherwise, it may still be connecting:
     // nothing can be sent yet, and PumpReceive reports a failure after 5 s at the latest.
@@ -25,7 +25,7 @@ public:
     JVByteQueue& GetReceived() { return mReceived; }
     JVSocket& GetSocket() { return mSocket; }
     bool GetPeerAddress(std::uint32_t& address, std::uint16_t& port);
-    void SetIdleTimeout(int seconds) { mIdleTimeout = seconds; } // for a silent peer; 0: never
+    void SetIdleTimeout(int seconds) { mIdleTimeout = seconds; } // drops a silent peer; 0: never
     int GetError() const { return mError; }
     double GetLastSendTime() const { return mLastSendTime; }
 

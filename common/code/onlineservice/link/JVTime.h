@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-inline double JVSeconds() // from a monotonic clock
+inline double JVSeconds() // reads a monotonic clock
 {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }

@@ -22,7 +22,7 @@ struct BFMaterialProperties {
     float mMirrorBlend = 1;                            // strength of a mirror's own texture
     std::array<std::uint8_t, 2> mPercent = {100, 100}; // reflection; view through a mirror
     BFBatchKey mHighlight{};
-    std::vector<std::uint8_t> mExtra{}; // for water: its waves
+    std::vector<std::uint8_t> mExtra{}; // water only: its waves
 
 private:
     static constexpr BFColor kNone = {0, 0, 0, 0};

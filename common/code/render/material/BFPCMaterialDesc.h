@@ -9,7 +9,7 @@ struct BFPCTexture {
     BFRef<BFSurface> surface{};
     std::uint32_t variant = 0; // not 0: multiplied by the vertex colours
     std::uint32_t address = 0, filter = 0;
-    float strength = 1; // for reflections
+    float strength = 1; // strength of reflections
 };
 
 // Describes a material. Fill one in and pass it to BFRenderer::FindOrCreateMaterial.
@@ -109,7 +109,7 @@ struct BFPCMaterialDescEx : BFPCMaterialDesc {
 
     std::uint32_t mExtFlags = 0;
     std::int32_t mSpecialKind = kOrdinary; // 1 to 13 for effects; see BFPCKind
-    BFColor mTint;                         // for effect materials
+    BFColor mTint;                         // used by effect materials
     BFPCTexture mSelfIllumTexture, mNormalTexture, mSpecMaskTexture;
     BFPCTexture mDistortionTexture = {.address = kClamp, .filter = kLinear};
     std::array<float, 4> mBumpMatrix = {1, 0, 0, 1}; // transforms red and green of the distortion

@@ -24,14 +24,14 @@ public:
     bool Has(State state) const { return mStateFlags & state; }
     bool IsPrivate() const { return Has(kPrivate); }
     const BFMaterialProperties& GetProperties() const { return mMaterial; }
-    BFColor GetOwnColour() const // for vertices, with kHasColour
+    BFColor GetOwnColour() const // written to the vertices if kHasColour is set
     {
         BFColor colour = mColor;
         return Has(kHalvesColour) ? HalveColour(colour) : colour;
     }
 
     virtual BFSurface* GetPrimaryTexture() const { return nullptr; }
-    virtual const BFString* GetPropertyText() const { return nullptr; } // from the primary texture's image
+    virtual const BFString* GetPropertyText() const { return nullptr; } // stored with the primary texture
     virtual bool IsAnimated() const { return false; }                   // its image has frames or moves
     virtual bool HasDarkmap() const { return false; }                   // baked lighting
     virtual void Prepare() {} // called after a change of the material

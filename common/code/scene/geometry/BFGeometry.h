@@ -29,8 +29,8 @@ public:
     virtual BFRef<BFGeometry> Copy(std::uint32_t shareMask) const = 0;
 
     bool mIsDynamic = false;     // its data change often
-    bool mIsLitByLights = false; // at runtime, not by baked colours
-    bool mHasOwnIndices = false; // in a separate buffer
+    bool mIsLitByLights = false; // lit at runtime, not by baked colours
+    bool mHasOwnIndices = false; // indices in a separate buffer
 
     // Returns the data of a channel; empty if there is none. Call MarkChanged after changing them, so that
     // the renderer updates its buffers.
@@ -56,7 +56,7 @@ public:
     bool SetTextureSetCount(std::uint32_t count);
     void SetVertexUV(std::uint32_t vertex, const BFVector2& uv, std::uint32_t set = 0); // if the set exists
     void SetTriangle(std::uint32_t face, const BFIndexedFace& vertices);
-    void SetColor(const BFColor& colour); // for all vertices
+    void SetColor(const BFColor& colour); // applies to all vertices
     void SetAlpha(float alpha);
     // Returns true if all indices are in range. Check this before using geometry from files.
     virtual bool HasSoundIndices() const;

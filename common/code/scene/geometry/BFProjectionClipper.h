@@ -19,7 +19,7 @@ public:
         kBlended
     };
     float mFacing = -0.05f; // largest cosine between a triangle's normal and the projector's forward axis
-    bool mReversesWinding = false; // for triangles with the opposite winding
+    bool mReversesWinding = false; // needed for triangles with the opposite winding
 
     // These append to the mesh and return whether anything was added.
     bool ProjectModelToMesh(const BFPolygonalModelBase& model, Receivers receivers, bool inWorld,

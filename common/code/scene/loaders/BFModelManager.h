@@ -40,6 +40,6 @@ private:
     BFRef<BFModelNode> LoadNamed(const BFString& name, BFPerformanceType group);
 
     std::unordered_map<BFString, Named> mNamed;
-    std::unordered_map<const BFModelNode*, BFString> mKeys; // as cached: a model may be renamed later
+    std::unordered_map<const BFModelNode*, BFString> mKeys; // names as cached: a model may be renamed later
     std::vector<BFModelNode*> mInstances;                   // loaded, created or copied; oldest first
 };

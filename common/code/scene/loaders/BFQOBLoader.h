@@ -13,7 +13,7 @@ struct BFChunkHeader;
 
 // Overrides for models that are loaded while these are set.
 inline const std::unordered_map<BFString, BFString>* gTextureSubstitutions = nullptr; // replacement by name
-inline std::optional<std::uint32_t> gForcedSubMeshMode;                               // for all parts
+inline std::optional<std::uint32_t> gForcedSubMeshMode;                               // applies to all parts
 
 // Reads models: a list of materials, one of textures, and geometry that refers to both. All readers return
 // false or null for damaged data.

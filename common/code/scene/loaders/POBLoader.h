@@ -17,7 +17,7 @@ public:
                                 std::uint32_t shareMask, BFGroupNode* parent);
 
     const std::vector<BFTextureRecord>* mTextures = nullptr; // the map's, when loading one
-    bool mBuildsRenderData = true; // for particle emitters; without it they are only templates
+    bool mBuildsRenderData = true; // without it, particle emitters are only templates
 
 private:
     struct Context { // the same for all nodes of a tree

@@ -50,9 +50,9 @@ public:
         float amount = 1;
     };
 
-    bool ReadRecord(std::istream& in); // from a map
+    bool ReadRecord(std::istream& in); // reads part of a map file
     bool ReadOldRecord(std::istream& in);
-    const char* GetPrefix() const; // for its name, such as "Spot_"
+    const char* GetPrefix() const; // begins the light's name, such as "Spot_"
 
     void CreateNodes();
     void UpdateNodes(); // call after a change

@@ -21,7 +21,7 @@ public:
     BFLightDecal();
     ~BFLightDecal();
 
-    bool ReadBin(std::istream& in); // from a map
+    bool ReadBin(std::istream& in); // reads part of a map file
 
     bool Build(const BFRoom& room);                 // false if it falls on nothing
     void Draw(BFCamera& camera, std::uint32_t now); // now in milliseconds, for the rotation

@@ -10,9 +10,9 @@ class BFRoom;
 // Switches the lights of some rooms between two states, like a faulty lamp. Times are in game seconds.
 class BFLightSwitcher {
 public:
-    bool ReadBin(std::istream& in, const BFMapScene& scene); // from a map
+    bool ReadBin(std::istream& in, const BFMapScene& scene); // reads part of a map file
     void WriteBin(std::ostream& out) const;
-    bool ReadState(std::istream& in); // from a saved game
+    bool ReadState(std::istream& in); // reads part of a saved game
     void WriteState(std::ostream& out) const;
 
     void Start(float now);

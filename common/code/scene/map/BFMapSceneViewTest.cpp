@@ -150,7 +150,7 @@ TEST_F(MapView, RemembersForAFrameWhichActorsWereInView)
 class MirrorView : public MapView {
 protected:
     static constexpr std::uint32_t kReflecting = 1, kSeeThrough = 2, kBoth = 3;
-    static constexpr std::uint32_t kDark = 0xFF102030; // in the second light state of the room
+    static constexpr std::uint32_t kDark = 0xFF102030; // colour in the room's second light state
 
     MirrorView() { mRenderer.SetFeatures(BFRenderer::kReflections | 0x600); }
 

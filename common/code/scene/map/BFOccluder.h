@@ -30,7 +30,7 @@ protected:
 // A flat occluder from the map. It hides the space behind it, bounded by planes through the eye.
 class BFFlatOccluder : public BFOccluder {
 public:
-    virtual bool ReadChunk(std::istream& in, std::uint32_t version); // from a map
+    virtual bool ReadChunk(std::istream& in, std::uint32_t version); // reads part of a map file
     bool UpdateForEye(const BFVector3& eye) override;
     bool OccludesSphere(const BFSphere& sphere) const override;
     bool OccludesPoints(std::span<const BFVector3> points) const override;

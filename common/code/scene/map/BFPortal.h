@@ -11,7 +11,7 @@ class BFSceneCamera;
 // The opening between two rooms.
 class BFPortal {
 public:
-    void SetCorners(const std::array<BFVector3, 4>& corners); // in order round the opening
+    void SetCorners(const std::array<BFVector3, 4>& corners); // must be in order round the opening
     const std::array<BFVector3, 4>& GetCorners() const { return mCorners; }
     const BFPlane& GetPlane() const { return mPlane; }
     const BFSphere& GetBoundingSphere() const { return mBoundingSphere; }
@@ -55,5 +55,5 @@ private:
     BFRect mScreenRect;
     bool mIsInView = false;      // result of mRectPass
     std::uint32_t mRectPass = 0; // last pass that computed the rectangle
-    bool mIsEntered = false;     // by the current walk; prevents loops
+    bool mIsEntered = false;     // set during the current walk; prevents loops
 };

@@ -8,7 +8,7 @@ TEST(BFPortal, AcceptsItsCornersInEitherOrder)
     const std::array<BFVector3, 4> reversed = {corners[3], corners[2], corners[1], corners[0]};
     const struct {
         BFVector3 point, nearest;
-        bool touches; // with radius 1
+        bool touches; // whether a sphere of radius 1 touches the portal
     } kCases[] = {
         {{0.5f, 1, 1}, {0, 1, 1}, true},
         {{1.5f, 1, 1}, {0, 1, 1}, false},

@@ -30,7 +30,7 @@ public:
 
     const BFString& GetName() const { return mModel->GetName(); }
     BFMapScene& GetScene() const { return mScene; }
-    std::uint32_t GetIndex() const { return mIndex; } // in the scene
+    std::uint32_t GetIndex() const { return mIndex; } // index in the scene
     BFModelNode* GetModel() const { return mModel.Get(); }
     void SetModel(BFRef<BFModelNode> model);              // also replaces its mirrors
     BFXformObject* FindNode(std::string_view name) const; // the room's model, or a node of an actor; or null
@@ -50,7 +50,7 @@ public:
     bool IsVisibleThisFrame(const BFSphere& effect) const; // also true if it reaches a visible neighbour
     bool IsLinkedTo(const BFRoom& other) const;            // through an open portal
     void Draw(BFCamera& camera);
-    void DrawLit(BFCamera& camera, BFModelNode& surface) const; // with the light passes
+    void DrawLit(BFCamera& camera, BFModelNode& surface) const; // draws the light passes, too
 
     // Lights of the map: its own, and those that shine in from other rooms.
     const std::vector<BFLight*>& GetLights() const { return mLights; }
@@ -76,7 +76,7 @@ public:
     bool mIsLitByLightning = false;
     std::uint32_t mLightState = 0; // 0 or 1
     bool mIsOutdoor = false;
-    bool mHasChangedLights = false; // in this frame
+    bool mHasChangedLights = false; // true if its lights have changed in this frame
     BFSimRoom* mSimRoom = nullptr;  // its counterpart in the simulation
 
 private:

@@ -14,7 +14,7 @@ public:
     enum Plane { kAcrossX, kAcrossY, kAcrossZ }; // axis at right angles to a quad
 
     bool Initialize(const BFString& fileName);  // false if there is no such model, or no dome in it
-    bool ReadBinary(std::istream& in) override; // from a saved game
+    bool ReadBinary(std::istream& in) override; // reads part of a saved game
     bool WriteBinary(std::ostream& out) override;
 
     void Update(float frameTime);
@@ -49,7 +49,7 @@ private:
     Body mBody = kNoBody;
     BFVector3 mSunDirection = {1, 0, 0};
     BFColor mBodyColour;
-    struct Flare { // for one player on this machine
+    struct Flare { // lens flare seen by one player on this machine
         float occlusion = 0;
         bool jumps = false;
         float intensity = 1, target = 1;

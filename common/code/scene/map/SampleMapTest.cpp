@@ -182,7 +182,7 @@ private:
         };
         return std::size_t(std::ranges::find_if(mTriangles, holds) - mTriangles.begin());
     }
-    static bool ShareEdge(const Triangle& a, const Triangle& b) // in opposite directions
+    static bool ShareEdge(const Triangle& a, const Triangle& b) // it must run in opposite directions
     {
         for (std::size_t i = 0; i < 3; ++i) {
             for (std::size_t j = 0; j < 3; ++j) {

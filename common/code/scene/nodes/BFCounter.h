@@ -11,9 +11,9 @@ namespace BFE::Counter {
 // Call sites keep a reference: static CounterData& draws = Create("Rendering_Primitive").
 struct CounterData {
     const char* mName = nullptr;
-    std::uint32_t mCurrent = 0;             // in this frame so far
-    std::array<std::uint32_t, 4> mPasses{}; // in this frame so far, by pass index
-    std::uint32_t mLast = 0;                // in the previous frame
+    std::uint32_t mCurrent = 0;             // count in this frame so far
+    std::array<std::uint32_t, 4> mPasses{}; // the same by pass index
+    std::uint32_t mLast = 0;                // count in the previous frame
     std::uint32_t mMin = 0x7FFFFFFF, mMax = 0;
     std::uint64_t mSum = 0; // total over all frames, for the average
     std::uint32_t mFrames = 0;

@@ -16,7 +16,7 @@ struct BFHelperPoint {
 class BFNodeData {
 public:
     virtual ~BFNodeData() = default;
-    virtual std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const = 0; // for a copy of the node
+    virtual std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const = 0; // node: the copy that gets it
 };
 
 // A visible node: pieces of geometry, each with its own material.

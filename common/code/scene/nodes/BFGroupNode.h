@@ -19,7 +19,7 @@ public:
     const BFString& GetName() const { return mName; }
     void SetName(const BFString& name) { mName = name; }
     const BFString& GetPropertyText() const { return mPropertyText; }
-    void SetOpacity(float opacity) { mOpacity = opacity; } // for everything below
+    void SetOpacity(float opacity) { mOpacity = opacity; } // affects everything below
     void SetNormalVision(bool on)                          // keeps its colours in the monochrome view
     {
         mGroupFlags = on ? mGroupFlags | kNormalVision : mGroupFlags & ~kNormalVision;
@@ -29,7 +29,7 @@ public:
     void AddChild(const BFRef<BFXformObject>& node);             // ignores duplicates
     BFRef<BFXformObject> RemoveChild(const BFXformObject& node); // null if it isn't a child
     BFRef<BFXformObject> RemoveChildAt(std::size_t index);
-    void ReplaceChild(const BFXformObject& node, const BFRef<BFXformObject>& other); // at the same index
+    void ReplaceChild(const BFXformObject& node, const BFRef<BFXformObject>& other); // keeps the index
     void ReleaseFirstChild() { RemoveChildAt(0); } // deletes it unless it is held elsewhere
     void ReleaseAllChildren();
     std::vector<BFRef<BFXformObject>> DetachAllChildren();

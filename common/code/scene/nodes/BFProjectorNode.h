@@ -22,9 +22,9 @@ public:
     bool mCubeTexture = false;
     bool mClips = false;         // clips triangles to the volume; otherwise keeps them whole
     bool mTestsBackFaces = true; // skips triangles that face away
-    bool mFades = false;         // with distance
+    bool mFades = false;         // light weakens with distance
 
-    void UpdateViewSize(); // from the field of view
+    void UpdateViewSize(); // derives it from the field of view
     void SetIntensityByte(float intensity);
     float GetIntensity() const { return float(mIntensityByte) / 255; }
 
@@ -41,7 +41,7 @@ public:
     // Returns false if it is out of range. With mFades, sets `colour` to the remaining brightness.
     bool ProjectOnPlane(const BFPlane& plane, BFColor& colour);
 
-    BFMatrix BuildDeviceTextureMatrix() const; // from world space to texture coordinates
+    BFMatrix BuildDeviceTextureMatrix() const; // converts world space to texture coordinates
 
 private:
     struct Frame { // in world or model space

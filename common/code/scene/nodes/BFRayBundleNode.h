@@ -22,7 +22,7 @@ public:
     struct Settings { // in file order
         float baseWidth, baseDepth, topWidth, topDepth;
         float tiltX, tiltY; // radians
-        float height;       // from the floor to the ceiling
+        float height;       // distance from the floor to the ceiling
         float length;
         Noise lengthNoise;
         float size;
@@ -69,5 +69,5 @@ private:
     std::vector<Ray> mRays;
     BFRef<BFParticleMesh> mMesh; // draws the rays; null without a renderer
     float mLastUpdate = -1;
-    float mTime = 0; // for the noise
+    float mTime = 0; // drives the noise
 };

@@ -42,7 +42,7 @@ public:
 
 protected:
     explicit BFSceneObject(BFNodeType type);
-    BFSceneObject(const BFSceneObject& other); // with its own serial and reference count
+    BFSceneObject(const BFSceneObject& other); // the copy gets its own serial and reference count
 
 private:
     BFNodeType mNodeType;

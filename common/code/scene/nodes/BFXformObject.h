@@ -72,7 +72,7 @@ protected:
 
     void CopyTransform(const BFXformObject& source); // keeps parent, material and serial
     void ComputeWorldBounds() override { SetWorldSphere(mWorld.TransformSphere(GetLocalSphere())); }
-    void SetWorldRotation(const BFMatrix3& rotation); // until the next ComputeWorldTransform
+    void SetWorldRotation(const BFMatrix3& rotation); // lasts until the next ComputeWorldTransform
     void SetWorldMatrix(const BFMatrix& matrix) { mWorldMatrix = matrix; }
     // If false, the bounds follow the world matrix, which may have been set directly.
     bool HasPlainBounds() const { return mTransformFlags & kPlainBounds; }

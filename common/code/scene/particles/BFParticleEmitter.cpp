@@ -284,7 +284,7 @@ void BFParticleEmitter::ComputeWorld()
 {
     ComputeWorldTransform();
     ForEachChild([](BFXformObject& child) { child.ComputeWorld(); });
-    ComputeWorldBounds(); // also sets those of the mesh
+    ComputeWorldBounds(); // also sets the mesh's bounds
 }
 
 BFBox BFParticleEmitter::GetLocalBox()

@@ -38,7 +38,7 @@ public:
     std::uint32_t GetAliveCount() const { return mAliveCount; }
     std::uint32_t GetHeadCount() const { return mHeadCount; }
     void SetAliveCount(std::uint32_t count); // for callers that use SetParticle
-    void Restart();                          // as if never updated
+    void Restart();                          // resets it as if it had never been updated
 
     struct Birth { // in the emitter's space
         BFVector3 position{}, axis{};

@@ -25,7 +25,7 @@ public:
 
     void SetEmissionDirection(const BFVector3& direction);
     void TintColours(const BFColor& factor);
-    void ReadProperties(); // from the property text
+    void ReadProperties(); // parses the property text
     void UseImage(const BFBProperties& image, std::uint32_t width, std::uint32_t height); // texture size
 
     BFColor EvaluateColour(float age, float lifetime) const;
@@ -78,7 +78,7 @@ public:
     BFString mTextureName;
     bool mAnimatesFrames = false;
     FrameMode mFrameMode = kLoop;
-    float mFramePeriod = 1; // for all frames
+    float mFramePeriod = 1; // time for all frames together
     std::uint8_t mFrameCount = 0, mFramesPerRow = 0;
     std::uint8_t mFixedFrame = 0; // counted from 1; 0: none
     float mFrameAspect = 1;

@@ -89,7 +89,7 @@ public:
     {
         return sRayTest ? sRayTest(from, to) : std::nullopt;
     }
-    static void SetParticleDetail(int level) { sIsEnabled = level == kMostDetail; } // from the video options
+    static void SetParticleDetail(int level) { sIsEnabled = level == kMostDetail; } // level: a video option
     bool mIsOptional = true; // disabled below the highest particle detail
 
     ParticleColliderForce() { mIsStored = true; }

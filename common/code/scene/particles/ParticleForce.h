@@ -31,14 +31,14 @@ public:
     // age is the emitter's.
     virtual bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
                        float age) = 0;
-    virtual BFVector3 GetContactNormal() const { return {}; } // for the last particle touched
+    virtual BFVector3 GetContactNormal() const { return {}; } // belongs to the last particle touched
     virtual void Transform(const BFTransform&) {}             // converts it to another space
 
     virtual bool ReadBinary(std::istream& in);
     virtual bool WriteBinary(std::ostream& out);
 
     bool mIsShared = false; // copied emitters share this force instead of cloning it
-    bool mIsStored = false; // in the emitter's record
+    bool mIsStored = false; // stored in the emitter's record
 
 protected:
     explicit ParticleForce(Type type) : mType(type) {}

@@ -96,7 +96,7 @@ public:
     bool WriteBinary(std::ostream& out) const;
 
 private:
-    bool IsHidden(const BFSphere& sphere) const; // by an occluder
+    bool IsHidden(const BFSphere& sphere) const; // true if an occluder covers it
 
     BFView mView;
     BFMatrix mViewProjection;

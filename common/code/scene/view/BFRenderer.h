@@ -99,10 +99,10 @@ public:
     BFTextureMemoryManager& GetTextureMemory() const { return *mTextureMemory; }
     // Uploads a texture, or without `binding` only loads it into system memory. Returns false if that fails.
     bool PrepareTexture(BFSurface* texture, bool binding);
-    virtual bool CanSkinVertices() const { return false; } // in a shader
+    virtual bool CanSkinVertices() const { return false; } // true if shaders can do it
     virtual bool IsDeviceReady() const { return false; }
     virtual std::size_t GetFreeTextureMemory() const { return 0; }
-    virtual bool IsBound(const BFSurface&) const { return false; } // to a texture stage
+    virtual bool IsBound(const BFSurface&) const { return false; } // in use as texture or render target
 
     // Categories: 0 level, 1 characters, 2 effects, 3 interface; others are ignored.
     void AddMemory(int category, std::uint32_t bytes);

@@ -19,7 +19,7 @@ private:
     };
     struct Place {
         std::uint32_t priority;
-        float distance; // to the nearest point
+        float distance; // measured to the nearest point
         std::uint32_t index;
     };
     static void Draw(const BFQueuedDraw& item, BFCamera& camera);

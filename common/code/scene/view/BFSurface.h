@@ -22,14 +22,14 @@ public:
         kHasMipLevels = 1,
         kBlends = 2,     // set by the image file
         kTestsAlpha = 4, // set by the image file
-        kCompressed = 8, // by the renderer, not in its file
+        kCompressed = 8, // compressed by the renderer, not in its file
         kCube = 0x10,
         kProcedural = 0x20,
         kFadesMipLevels = 0x80,
         kRenderTarget = 0x100,
         kHasNoFile = 0x200,
         kVolume = 0x400,
-        kNeedsUpload = 0x1000,    // to video memory
+        kNeedsUpload = 0x1000,    // must be copied to video memory
         kScreenRelative = 0x4000, // resized with the back buffer
         kReusable = 0x10000       // uploaded while video memory was plentiful
     };
@@ -62,7 +62,7 @@ public:
     BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // replaces it in the monochrome view
     void SetLinkedTexture(BFRef<BFSurface> texture) { mLinked = std::move(texture); }
 
-    virtual gfx::Texture* GetTexture() const = 0; // in video memory; null until the surface is resident
+    virtual gfx::Texture* GetTexture() const = 0; // the video copy; null until the surface is resident
     std::uint32_t GetLastFrame() const { return mLastFrame; }
     void MarkUsed(std::uint32_t frame) { mLastFrame = frame; }
 
@@ -74,11 +74,11 @@ protected:
     void Recycle() override;
     void SetFlag(Flag flag, bool on = true) { mFlags = on ? mFlags | flag : mFlags & ~std::uint32_t(flag); }
     bool LoadImage(const BFString& path, std::size_t face);
-    void UploadImages(); // to the system copy, and frees their pixels
+    void UploadImages(); // fills the system copy and frees the images' pixels
 
     // The device part. The system copy has the device's pixel format; the video copy is used for drawing.
     virtual std::uint32_t GetLargestSide() const = 0;
-    virtual void ChooseFormat() = 0; // from the images' format
+    virtual void ChooseFormat() = 0; // depends on the images' format
     virtual void UploadLevel(std::uint32_t level, std::size_t face) = 0;
     virtual bool HasSystemCopy() const = 0;
     virtual bool CreateSystemCopy() = 0;

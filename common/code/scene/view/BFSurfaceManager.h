@@ -79,7 +79,7 @@ private:
     void Forget(BFSurface& surface); // when its last reference is gone
 
     std::unordered_set<BFSurface*> mSurfaces;
-    std::unordered_map<BFString, BFSurface*> mTextures; // from files, by name
+    std::unordered_map<BFString, BFSurface*> mTextures; // loaded from files; by name
     std::vector<BFSurface*> mRenderTargets;             // the shareable ones
     std::array<Detail, 4> mDetails;
     std::uint32_t mNextId = 1;

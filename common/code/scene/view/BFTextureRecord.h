@@ -16,7 +16,7 @@ struct BFTextureRecord {
     };
     struct Distortion {
         std::array<float, 4> matrix = {1, 0, 0, 1};
-        float scale = 1, offset = 0; // for the luminance
+        float scale = 1, offset = 0; // applied to the luminance
     };
     struct ExtraMap { // never drawn
         std::array<float, 2> scales{};
@@ -31,7 +31,7 @@ struct BFTextureRecord {
     std::uint32_t mVariant = 0; // see BFPCTexture::variant
     std::uint32_t mAddress = 0;
     float mBrightness = 0; // brightness of the vertices; 0: they keep their own colours
-    float mStrength = 1;   // for environment maps
+    float mStrength = 1;   // used by environment maps
     std::optional<Cube> mCube;
     std::optional<Distortion> mDistortion;
     std::optional<ExtraMap> mExtraMap;
