@@ -91,7 +91,7 @@ public:
     void UpdateFormation();
     void AssignFormationSlots(const BFVector3& from, const BFVector3& to);
     void SpreadToCover();
-    void SpreadOnce(const HumanAI& leader); // for mercenaries, once they are wary
+    void SpreadOnce(const HumanAI& leader); // sends mercenaries to cover when they first become wary
     void SpreadAroundLeader(float range);
     void FaceOutward();
     void LookAround();
@@ -125,7 +125,7 @@ public:
     std::optional<BFVector3> GetInvestigatePoint() const;
     bool HeardRecentNoise() const;
     void ClearPlatoonHoldFire();
-    void RaiseAlert(int level = kAlert);                  // unless a script keeps the leader calm
+    void RaiseAlert(int level = kAlert);                  // ignored while a script keeps the leader calm
     BFVector3 GetWatchPoint(const HumanAI& member) const; // where danger is most likely to come from
 
     // What members report
@@ -150,7 +150,7 @@ public:
     // With speaker -1 the team chooses one, at most every 2 s. Returns false if nothing was said.
     bool PlayVoiceCue(std::int32_t cue, std::int32_t sound, std::int32_t speaker, float value);
     void PostTeamEvent(Event event) const;
-    void Remark(const HumanAI& speaker, std::int32_t cue); // for the player's enemies; at most every 5 s
+    void Remark(const HumanAI& speaker, std::int32_t cue); // the player's enemies call out, at most every 5 s
 
     std::int32_t mIndex = -1, mPlatoonIndex = -1, mCompanyIndex = -1;
     bool mAILed = true;   // false if a player belongs to the team

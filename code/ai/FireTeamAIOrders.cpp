@@ -211,7 +211,7 @@ void FireTeamAI::CancelOrders()
         }
     }
     for (const BFRef<HumanAI>& member : mMembers) {
-        if (member->IsCurrentBehaviorType(ChaseTargetBehavior::kType)) { // from a script: it blocks orders
+        if (member->IsCurrentBehaviorType(ChaseTargetBehavior::kType)) { // scripted chases block orders
             member->ResetBehaviors();
         }
     }

@@ -78,7 +78,7 @@ TEST(FireTeamAI, AlertBetweenTwoUpdatesIsNotLost)
     TestTeam team;
     HumanAI& guard = AddAtEase(team, kYard);
     HumanAI& actor = AddAtEase(team, kYard + BFVector3{1, 0, 0});
-    actor.SetAwarenessEnabled(false); // by a script, for a scene
+    actor.SetAwarenessEnabled(false); // as a script does for a scene
     for (HumanAI* const member : {&guard, &actor}) {
         member->CallToArms(); // a teammate and the shooter died at the same time
     }

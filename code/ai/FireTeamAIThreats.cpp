@@ -19,7 +19,7 @@
 
 namespace {
 
-bool IsKeptCalm(const HumanAI* leader) // by a script
+bool IsKeptCalm(const HumanAI* leader) // whether a script holds the leader's alertness down
 {
     return leader && leader->mBody.mAlertnessLocked && leader->mSimHuman &&
            leader->mSimHuman->mState.mControls.mAlertness <= Alertness::kWary;

@@ -14,7 +14,7 @@ public:
     float GetWatchAngle(std::size_t slot) const { return mSlotAngles[std::min(slot, kSlots - 1)]; }
 
     BFVector3 mAxis{1, 0, 0}; // direction of march, smoothed
-    float mYaw = 0;           // of mAxis
+    float mYaw = 0;           // yaw angle of mAxis
 
 private:
     std::array<BFVector3, kSlots> mPoints;

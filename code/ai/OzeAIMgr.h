@@ -46,7 +46,7 @@ public:
     HumanAI* GetHumanAI(std::uint32_t company, std::uint32_t platoon, std::uint32_t team,
                         std::uint32_t member) const;
     HumanAI* GetHumanAIForSimHuman(const SimHuman* human) const;
-    HumanAI* FindAgent(std::int32_t human) const; // by the object id of its human
+    HumanAI* FindAgent(std::int32_t human) const; // `human` is the object id of the agent's human
 
     template <class Visit> void VisitTeams(const Visit& visit) const // calls visit(FireTeamAI&)
     {
@@ -78,7 +78,7 @@ public:
     static inline bool sNudgesMates = false;     // teammates step aside when the player looks at them
 
     bool mAIEnabled = true;
-    bool mSquadAIDisabled = false; // by a script: the squad doesn't follow on its own
+    bool mSquadAIDisabled = false; // a script keeps the squad from following on its own
     // State of the squad's orders, for the HUD.
     bool mOrderFlag = false; // the squad waits for the go code
     bool mDoorOrderIssued = false;

@@ -10,7 +10,7 @@ public:
     // Returns null unless `team` is the next free index.
     FireTeamAI* AddFireTeam(std::uint32_t platoon, std::uint32_t team, const BFString& name);
     FireTeamAI* GetFireTeam(std::uint32_t team) const;
-    void GiveFireTeamRightOfWay(FireTeamAI& team); // over all others in the platoon
+    void GiveFireTeamRightOfWay(FireTeamAI& team); // the platoon's other teams make way for it
     void SetHoldFire(bool on);
     void ChaseTarget(std::int32_t target);
 

@@ -8,7 +8,7 @@
 // A corner from which to look into a room before entering it. The mission's zones list them.
 struct RoomEntryPoint {
     BFVector3 position;
-    float heading; // into the room
+    float heading; // yaw that faces into the room
 };
 
 struct RoomEntryZone {

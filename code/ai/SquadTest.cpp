@@ -198,7 +198,7 @@ TEST(Squad, OpensTheDoorAfterTheOpenerHasDied)
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     const std::size_t opener = std::ranges::min(std::array<std::size_t, 3>{1, 2, 3}, {},
                                                 [](std::size_t mate) { return GetMate(mate).mPosition.y; });
-    Kill(*GetMate(opener).mSimHuman); // at the hinges
+    Kill(*GetMate(opener).mSimHuman); // they stand at the hinges
     PostToLocalSlot(kMsgGoCode, GetMate(0).mSimHumanId, false);
     EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
 }
@@ -209,7 +209,7 @@ TEST(Squad, RamsADoorThatOpensTowardsIt)
     BlindEverybody();
     for (const std::size_t member : {1u, 2u, 3u}) {
         SimHuman& mate = *GetMate(member).mSimHuman;
-        OzeSimulationMgr::Get()->CreateInventoryForHuman(mate.GetObjectID(), "squad_3.wsf"); // with a ram
+        OzeSimulationMgr::Get()->CreateInventoryForHuman(mate.GetObjectID(), "squad_3.wsf"); // includes a ram
         mate.RequestTeleport({18, 7 + float(member), 0}, true, 0);
     }
     GetMate(0).mSimHuman->RequestTeleport({17, 9, 0}, true, kBFPi);

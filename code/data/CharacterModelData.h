@@ -23,7 +23,7 @@ struct CharacterModelData : DataRecord<CharacterModelData>, BFPooledObject<Chara
     struct Attachment : DataRecord<Attachment> {
         static const Form<Attachment> kForm;
 
-        BFString mName;         // of the attachment point
+        BFString mName;         // name of the attachment point
         Candidates mCandidates; // names in the attachment table
     };
 

@@ -14,7 +14,7 @@ public:
         static const Form<Morph> kForm;
 
         BFString mMaxTarget, mMidTarget, mMinTarget;
-        float mRangeMax = 0, mRangeMin = 0; // of the random blend; 0: minimum target, 1: maximum target
+        float mRangeMax = 0, mRangeMin = 0; // range of the random blend; 0: minimum target, 1: maximum target
     };
 
     CharacterModelSetFile() : BFDataFile(2.1f) {}
@@ -23,7 +23,7 @@ public:
     void ApplyToActorData(ActorData& actor, const AttachmentTableFile& table) const;
 
     PooledRecord<CharacterModelData> mHead;
-    BFShortArray<Morph> mMorphs; // of the head
+    BFShortArray<Morph> mMorphs; // change the shape of the head
     BFShortArray<PooledRecord<CharacterModelData>> mBodies;
 
 protected:

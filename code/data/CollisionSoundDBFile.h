@@ -20,7 +20,7 @@ struct CollisionSoundEntry : DataRecord<CollisionSoundEntry> {
 
     std::int32_t mCollisionSoundID = -1;
     std::uint8_t mTypeCount = 0;
-    std::uint8_t mTypes = 0; // of collisions, one bit each
+    std::uint8_t mTypes = 0; // kinds of collision, one bit each
     CollisionSoundObject mObjectA, mObjectB;
     float mScore = 0; // unused
 };

@@ -8,7 +8,7 @@ namespace {
 
 using Ids = Counted<std::uint16_t>;
 
-struct PlanReference : ByType { // in binary streams, a flag and the id
+struct PlanReference : ByType { // binary streams store a flag and the id
     static void Parse(const BFString& text, std::optional<std::int32_t>& id)
     {
         ByType::Parse(text, id.emplace());
@@ -31,7 +31,7 @@ struct PlanReference : ByType { // in binary streams, a flag and the id
 
 constexpr char kPosition[] = "Position";
 
-struct OneLevelDeeper : ByType { // in an inner element of any name, written with the outer one's name
+struct OneLevelDeeper : ByType { // reads an inner element of any name; writes it with the outer one's name
     static void ParseXML(const BFXMLTag& tag, ActorSpawnData& data)
     {
         for (const BFXMLTag& inner : tag.Children()) {
@@ -116,7 +116,7 @@ void SetupFileCompanyEntry::ParseUnits(const BFXMLTag& tag, SetupObjectLists& li
 {
     for (const BFXMLTag& child : tag.Children()) {
         if (child.GetName() == "PlatoonList") {
-            for (const BFXMLTag& platoon : child.Children()) { // of any name
+            for (const BFXMLTag& platoon : child.Children()) { // its elements may have any name
                 lists.ReadUnit(SetupType::Platoon, platoon, mPlatoonIds);
             }
         }

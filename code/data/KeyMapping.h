@@ -30,7 +30,7 @@ struct DefaultKeyBinding {
     bool mIsBindable = false; // the player may choose other keys
     std::uint32_t mContext = 0;
     Group mGroup = kOther;
-    View mViews = kAnyView; // in which it applies
+    View mViews = kAnyView; // the action is only bound in these views
     Game mGame = kAnyGame;
 };
 
@@ -53,7 +53,7 @@ public:
     void AddBinding(std::int32_t key1, std::int32_t key2, std::int32_t action);
     void TakeChanges(const KeyMapping& before, const KeyMapping& now);
     void FillDefaultsIfEmpty(std::span<const DefaultKeyBinding> defaults);
-    void ApplyBinding(const DefaultKeyBinding& binding) const; // to the input device manager
+    void ApplyBinding(const DefaultKeyBinding& binding) const; // passes it to the input device manager
 
     BFArray<KeyBinding> mBindings{1};
 

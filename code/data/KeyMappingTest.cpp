@@ -42,7 +42,7 @@ TEST(KeyMapping, ReassignedKeysAreTakenFromOtherActions)
     KeyMapping before, now, stored;
     before.AddBinding(kKeyW, kKeyUp, 1);
     before.AddBinding(kKeyS, -1, 2);
-    before.AddBinding(kKeyW, -1, 3); // in another view
+    before.AddBinding(kKeyW, -1, 3); // this action belongs to another view
     now = stored = before;
     now.mBindings[1].mKey1 = kKeyI;
     stored.mBindings[0].mKey2 = kKeyI;

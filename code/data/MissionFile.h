@@ -82,7 +82,7 @@ public:
     BFString mPreActionMovie, mPostActionMovie;
     BFString mEnvironmentalSoundFile;
     bool mGameTypes = false, mTrainingMode = false, mHasIntroCinematic = false, mRequiresUnlocking = false;
-    bool mBinaryFlag = false; // in binary streams only
+    bool mBinaryFlag = false; // stored in binary streams only
     std::array<CorvaleTeamSlot, 4> mCorvaleTeam;
 
     bool mThunder = false, mRain = false, mSnow = false;

@@ -34,7 +34,7 @@ public:
     virtual void InsertPointAt(std::uint32_t index, const CameraPathPoint& point); // clamps the index
     virtual void RemovePointAt(std::uint32_t index);
 
-    float TotalTransitionTime() const; // from the first point to the last
+    float TotalTransitionTime() const; // seconds from the first point to the last
 
     // Splines include their control points in these counts.
     virtual std::uint32_t GetPointCount() const { return mCameraPoints.GetSize(); }

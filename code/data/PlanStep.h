@@ -45,6 +45,6 @@ public:
     void CopyFrom(const SetupObject& other) override;
     void AppendStep(std::unique_ptr<PlanStep> step);
 
-    bool mAssigned = false; // to a team
+    bool mAssigned = false; // a team has been given this plan
     BFArray<PlanStepPtr> mSteps;
 };

@@ -78,9 +78,9 @@ public:
 
     virtual SetupType GetType() const = 0;
     const char* GetTypeName() const;
-    const char* GetTagName() const; // of its XML element
+    const char* GetTagName() const; // name of its XML element
     bool GetKindFlag() const;
-    virtual void CopyFrom(const SetupObject& other) = 0; // of the same kind
+    virtual void CopyFrom(const SetupObject& other) = 0; // `other` must be of the same kind
 
     virtual void ParseXML(const BFXMLTag& tag);
     virtual void XMLParseAttribute(const BFString& name, const BFString& value);
@@ -93,5 +93,5 @@ public:
     virtual void ReadState(std::istream& in) { ReadBin(in); }
     virtual void WriteState(std::ostream& out) const { WriteBin(out); }
 
-    std::int32_t mVeskId = -1; // for references from other objects; -1: none
+    std::int32_t mVeskId = -1; // other objects refer to it by this id; -1: none
 };

@@ -16,7 +16,7 @@ struct Kind {
     const char* element; // XML element for this kind; null: only in lists and binary streams
     std::unique_ptr<SetupObject> (*create)();
     const char* typeName;
-    const char* tagName; // of the element to write
+    const char* tagName; // XML element written for this kind
     bool flag = false;
 };
 constexpr bool kFlag = true;

@@ -147,7 +147,7 @@ TEST(SetupObject, RejectsInvalidReferences)
 {
     const struct {
         const char* text;
-        std::size_t place; // of the byte to damage; the ids take 12 bytes without a name
+        std::size_t place; // offset of the byte to damage; the ids take 12 bytes without a name
         char value;
     } kCases[] = {
         {"<Waypoint Name=''/>", 24, 9},                 // links

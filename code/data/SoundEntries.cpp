@@ -14,7 +14,7 @@ struct RoomTone : ByType {
     }
 };
 
-struct Positions : ByType { // of points, without their ids
+struct Positions : ByType { // stores the points without their ids
     static void ReadBin(std::istream& in, BFShortArray<SoundPoint>& points)
     {
         points.SetSize(0);

@@ -14,12 +14,12 @@ public:
 
     BFString mSoundIDName;
     std::int32_t mSoundID = 0;
-    float mMinPeriod = 0, mMaxPeriod = 0; // in seconds, between repeats
+    float mMinPeriod = 0, mMaxPeriod = 0; // seconds between repeats
     bool mDisableProp = false, mPlayOnStart = true, mGrounded = false;
     std::int32_t mType = 0; // 1: along the line through its points
     BFShortArray<SoundPoint> mPoints;
 
-    std::array<float, 3> mUnused = {1, 0.01f, 1}; // in binary streams only
+    std::array<float, 3> mUnused = {1, 0.01f, 1}; // stored in binary streams only
     std::int32_t mUnusedId = -1;
 };
 

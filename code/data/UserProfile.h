@@ -6,7 +6,7 @@
 
 class BFXMLTag;
 
-struct UserAccount { // for the online service
+struct UserAccount { // an account with the online service
     BFString mName;
     BFString mPassword;
     // As read from the file, until the password changes: perhaps only another machine can decrypt it.
@@ -39,7 +39,7 @@ public:
 
     BFString mFileName;
     float mVersionNumber = 1.2f;
-    std::uint8_t mPercentComplete = 0; // of the campaign
+    std::uint8_t mPercentComplete = 0; // progress in the campaign
     std::uint8_t mDifficultyLevel = 1;
     std::uint8_t mCurrentAccount = 0;
     std::array<std::uint8_t, kMissionCount> mMissionFlags = {};

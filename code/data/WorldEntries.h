@@ -25,7 +25,7 @@ public:
     BFString mText;
     BFVector4 mColor = {1, 1, 1, 1}; // red, green, blue, alpha
     BFVector3 mPos;
-    bool mFlag = false; // in binary streams only
+    bool mFlag = false; // stored in binary streams only
 };
 
 class SetupFileObjectEntry final : public SetupKind<SetupFileObjectEntry, SetupType::Object> {

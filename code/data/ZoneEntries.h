@@ -19,19 +19,19 @@ public:
     static const Form<Self> kForm;
     static const Form<Self> kState;
 
-    bool GetRandomPosition(BFVector3& point, float& facing) const; // on the floor; false if none is found
+    bool GetRandomPosition(BFVector3& point, float& facing) const; // picks a point on the floor; may fail
     BFVector3 GetCenter() const;
     float GetExtent() const { return BFVector3::Distance(mPos0, mPos1); }
     bool Contains(const BFVector3& point) const;
 
     std::int32_t mZoneType = kRectangle;
-    float mFacing = 0; // of people placed there
+    float mFacing = 0; // people placed there face this way
     bool mInsertion = false, mExtraction = false, mDeathDirection = false;
     std::int32_t mMPSide = 1;
     std::int32_t mSpawnCamera = -1;
 
 private:
-    BFVector3 DrawPoint() const; // at the height of the zone
+    BFVector3 DrawPoint() const; // random point at the height of the zone
 };
 
 struct SetupCorner : DataRecord<SetupCorner> {
@@ -71,7 +71,7 @@ public:
 
     ActorSpawnData mSpawnData;
     BFShortArray<SpawnLocation> mAreas;
-    std::int32_t mChosenIndex = 0; // in mAreas
+    std::int32_t mChosenIndex = 0; // index in mAreas
     std::int32_t mSpawnCount = 1, mTeamSize = 1;
     std::int32_t mPlan = -1, mPlatoon = -1, mTeam = -1; // their VeskIds
     bool mGenerateScriptRefs = false;

@@ -13,6 +13,6 @@ void WriteStartOfRound();
 void WriteEndOfRound(int winner);
 void LogCapture(std::uint8_t slot, std::string_view event);
 void LogKill(const SimHuman& killer, const SimHuman& victim);
-void LogTeamKill(const SimHuman& killer, const SimHuman& victim); // or suicide
+void LogTeamKill(const SimHuman& killer, const SimHuman& victim); // also logs suicides
 
 } // namespace GameTrackerLog

@@ -35,7 +35,7 @@ protected:
         }
         ASSERT_TRUE(RunUntil([] { return GetHuman(kAnn) && GetHuman(kBen); }));
     }
-    void StartRivalry(std::uint32_t objective) // with only this objective
+    void StartRivalry(std::uint32_t objective) // only this objective is active
     {
         ASSERT_NO_FATAL_FAILURE(Start("mp01riv.mis"));
         OzeStateMgr::Get()->GetGameInfo().mNumberOfActiveObjectives = 0; // no other one is activated
@@ -49,7 +49,7 @@ protected:
         return std::ranges::count(OzeRulesMgr::Get()->GetObjectiveMarkers(), piece,
                                   &ObjectiveMarker::piece) != 0;
     }
-    bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // of game time
+    bool RunUntil(const std::function<bool()>& isReached, float seconds = 60) // `seconds` of game time
     {
         constexpr std::uint32_t kFrame = 100; // in ms; the clock cuts longer frames
         for (float left = seconds; left > 0; left -= 0.001f * kFrame) {

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr std::uint32_t kLongestWait = 5000; // for a session, in milliseconds
+constexpr std::uint32_t kLongestWait = 5000; // milliseconds to wait for a session
 
 void Report(const std::string& text)
 {

@@ -129,7 +129,7 @@ private:
     BFMap<std::uint16_t, Files> mCatalog;
     bool mNeedsReload = true;
     std::vector<BFString> mUsedMods;
-    std::unordered_set<BFString> mSharedKeys; // of files that the other machines already have
+    std::unordered_set<BFString> mSharedKeys; // files that the other machines already have
     DataDigests mDigests;
     bool mIsGenuine; // every equipment file so far matches its digest
 

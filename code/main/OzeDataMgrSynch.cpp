@@ -17,7 +17,7 @@ constexpr std::int16_t kModsAreMissing = 16;
 
 // Far above any real file, so that a host can't fill a player's memory.
 constexpr std::uint32_t kLargestFile = 256 * 1024;
-constexpr std::uint32_t kMostFiles = 1000; // of one kind
+constexpr std::uint32_t kMostFiles = 1000; // limit for each kind of file
 
 template <class... Values> void SendTo(std::uint8_t machine, std::uint16_t id, const Values&... values)
 {

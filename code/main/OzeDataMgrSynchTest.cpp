@@ -11,7 +11,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using S = BFGameStateMgr;
 
-std::vector<BFRef<BFGameMessage>> gSent; // to other machines
+std::vector<BFRef<BFGameMessage>> gSent; // messages to other machines
 
 class OzeDataMgrSynch : public testing::Test { // a host with two mods, one of them enabled
 protected:

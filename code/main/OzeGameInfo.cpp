@@ -213,7 +213,7 @@ void OzeGameInfo::ReadBin(std::istream& in)
     BFGameInfo::ReadBin(in);
     std::uint8_t rounds = 0;
     Visit(*this, rounds, [&](auto& value) { ReadBytes(in, value); });
-    constexpr float kLongest = 1e6f; // of both times
+    constexpr float kLongest = 1e6f; // limit for both times, in seconds
     if (!(std::abs(mGameTime) <= kLongest && std::abs(mTimeLimit) <= kLongest)) {
         mGameTime = mTimeLimit = 0;
         in.setstate(std::ios::failbit);

@@ -69,13 +69,13 @@ constexpr Operations kOf = {[](const BFString&) { T::Create(); },
 struct OzeGameMgr::Manager {
     struct Start {
         int (OzeGameMgr::*run)(const StartInfo& start);
-        const char* failure; // for the error record; the status follows if it ends with a space
-        unsigned line;       // of the error record
-        const char* success; // for the memory log; null: nothing
+        const char* failure; // text for the error record; the status follows if it ends with a space
+        unsigned line;       // line in the error record
+        const char* success; // text for the memory log; null: nothing
     };
 
     Operations of;
-    const char* made = nullptr; // for the memory log
+    const char* made = nullptr; // text for the memory log
     bool isExternal = false;    // only changes the method named in the memory log
     int starts = 0;
     Start start = {};

@@ -29,7 +29,7 @@ public:
              const BFString& applicationName, const StartOptions& options);
 
     int GetLanguage() const { return mLanguage; } // see BFLanguage
-    const char* GetLanguagePrefix() const;        // of speech files, such as "en_"
+    const char* GetLanguagePrefix() const;        // prefix of speech files, such as "en_"
 
     void Setup() override; // enters the front end, or what the command line asks for
     void Update() override;
@@ -71,7 +71,7 @@ private:
     int InitVoiceCommandMgr(const StartInfo& start);
     int InitAdClientMgr(const StartInfo& start);
     int InitSimulationMgr(const StartInfo& start);
-    void FitOptionsToMachine() const; // at the first start
+    void FitOptionsToMachine() const; // chooses options for the hardware at the first start
     void ApplyLogOptions() const;
 
     // In OzeGameMgrFlow.cpp.

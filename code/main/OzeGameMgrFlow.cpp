@@ -97,7 +97,7 @@ void OzeGameMgr::StartGameFlow() const
                                                            std::uint8_t(state.GetStateValue())));
         return;
     }
-    state.mIsWaiting = state.TestFlags(State::kSplitScreen); // until a mission is loaded
+    state.mIsWaiting = state.TestFlags(State::kSplitScreen); // true until a mission is loaded
     if (state.TestFlags(State::kJoinServer)) {
         BFClockMgr::Get()->Update();
         state.JoinHostByAddress(state.mServerAddress);

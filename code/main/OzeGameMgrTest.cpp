@@ -62,7 +62,7 @@ TEST(OzeGameMgr, StartsInTheFrontEndOrTheNamedMission)
         EXPECT_EQ(OzeStateMgr::Get()->GetStateValue(), 0x03000000u);
         EXPECT_STREQ(game.game.GetLanguagePrefix(), "en_");
     }
-    std::filesystem::remove_all("data/audio"); // with the English sounds
+    std::filesystem::remove_all("data/audio"); // removes the English sounds
     TestFolder::Write("data/audio/fr_quarro_evt.xml", "<Project/>");
     SampleFolder::Scan();
     const TestLog log;

@@ -103,7 +103,7 @@ constexpr Key kMenuKeys[] = {
     {kKeyRight, kMsgUiKey, kPressWithKey},
     {kKeyNumpadMinus, kMsgUiKey, kPressWithKey},
     {kKeyNumpadPlus, kMsgUiKey, kPressWithKey},
-    {kKeyGrave, kMsgToggleConsole, kBindPressOnly | kBindSendPressed}, // for the menus of a match
+    {kKeyGrave, kMsgToggleConsole, kBindPressOnly | kBindSendPressed}, // opens the console in match menus
 };
 constexpr Key kAdvancedOrderKeys[] = {{kKeyEscape, kMsgCloseAdvancedOrders, kTap}};
 constexpr Action kAdvancedOrderActions[] = {{kMsgOpenAdvancedOrders, kMsgCloseAdvancedOrders, kTap}};

@@ -17,7 +17,7 @@ struct SDL_Window;
 // Binding flags, in addition to those of the input devices. How the value is used:
 inline constexpr std::uint32_t kBindAdd = 0x1;          // as a movement of the cursor, not as its position
 inline constexpr std::uint32_t kBindScale = 0x2;        // scales to the display's height
-inline constexpr std::uint32_t kBindScaleToWidth = 0x4; // with kBindScale: to its width instead
+inline constexpr std::uint32_t kBindScaleToWidth = 0x4; // with kBindScale: scales to the width instead
 inline constexpr std::uint32_t kBindSlowly = 0x20;      // slowed down, and independent of the frame rate
 inline constexpr std::uint32_t kBindStick = 0x80;       // has a dead zone
 // What the message carries, in this order:
@@ -44,7 +44,7 @@ public:
     void LoadCurrentMapping(const BFString& fileName);
     void SaveCurrentMapping(const BFString& fileName);
     static const DefaultKeyBinding* GetBindableRow(std::size_t row); // null after the last one
-    static void GetBindableActions(BFArray<KeyBinding>& actions);    // with their default keys
+    static void GetBindableActions(BFArray<KeyBinding>& actions);    // lists them with their default keys
 
     void ApplyDefaultBindings(DefaultKeyBinding::View view) const;
     // Makes the keys of an action send another message.

@@ -19,7 +19,7 @@ struct FileCase {
     const char* name;
     const char* text; // null: no file
     int forwardKey;
-    bool isKept; // as "keys.xml.damaged"
+    bool isKept; // the old file is kept as "keys.xml.damaged"
 };
 
 constexpr FileCase kFileCases[] = {
@@ -300,7 +300,7 @@ TEST_F(OzeInputMgrTest, SecondPlayerOfASplitScreenHasAGamePad)
         }
     };
     StartSplitScreen();
-    SendLocalNotification(kInputScoped); // for the first player only
+    SendLocalNotification(kInputScoped); // only affects the first player
     const Ear action(kMsgPerformAction), side(kMsgStickSide), orders(kMsgOpenOrderMenu);
     tap(SDL_CONTROLLER_BUTTON_A);
     EXPECT_EQ(action.GetInt(0), kSecond);

@@ -9,5 +9,5 @@ public:
 
     BFString mEquipmentFolder; // guns, hand-held items and projectiles
     BFString mTemporaryFolder, mKitFolder, mScriptSaveFolder, mShellFolder;
-    BFString mSaveSearchFolder; // for finding saved games; they are written to mSaveFolder
+    BFString mSaveSearchFolder; // saved games are found here, but written to mSaveFolder
 };

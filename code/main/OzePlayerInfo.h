@@ -13,7 +13,7 @@ struct OzePlayerInfo {
     }
 
     bool mIsOccupied = false;
-    std::int32_t mObjectID = -1; // of the human that the player controls
+    std::int32_t mObjectID = -1; // the human that the player controls
     OzePlayerDetails mDetails;
-    std::int32_t mLastValue = -1; // from kMsgSetSlotValue
+    std::int32_t mLastValue = -1; // value of the last kMsgSetSlotValue
 };

@@ -29,5 +29,5 @@ public:
     Features mFeatures = {};
     Options mOptions = {};
     std::uint8_t mIsCustom = 0;
-    std::uint8_t mSelection = 0; // in the list of the selection screen
+    std::uint8_t mSelection = 0; // row in the list of the selection screen
 };

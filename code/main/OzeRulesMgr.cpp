@@ -10,7 +10,7 @@
 
 namespace {
 
-enum Addressees : std::uint8_t { kToAll, kToCompany, kToPlatoon, kToOthers }; // of a player's chat
+enum Addressees : std::uint8_t { kToAll, kToCompany, kToPlatoon, kToOthers }; // receivers of a player's chat
 
 constexpr std::uint64_t Bit(int index)
 {

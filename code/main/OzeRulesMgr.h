@@ -89,7 +89,7 @@ public:
     // Round and time, in OzeRulesMgrRound.cpp. Only the host ends rounds.
     enum StartCondition { kMayStart, kNobodyPlays, kNoPlayers, kTooFewPlayers, kUnevenTeams, kEmptyTeam };
     void EndRound(bool submitsResult);
-    int GetWinner() const { return mWinner; } // of the round: a side, or -1
+    int GetWinner() const { return mWinner; } // side that has won the round, or -1
     int DecideWinner() const;                 // a side
     StartCondition GetStartCondition() const;
     bool IsRoundOver() const { return mIsRoundOver; }
@@ -186,7 +186,7 @@ private:
     static void EndMission();
     void TellTime(float now);
     void CountTeamPlayers(); // sets the scores
-    bool IsWonByType();      // by the rules of the game type
+    bool IsWonByType();      // applies the rules of the game type
     bool IsScoreReached() const;
     void HandleRoundWon(const BFGameMessage& message);
     void HandleTimerSync(const BFGameMessage& message);
@@ -239,7 +239,7 @@ private:
     Capture mCapture;
     std::array<ObjectiveZone, kSideCount> mGoalZones;
 
-    std::optional<std::uint32_t> mRemotePassword;                            // its hash
+    std::optional<std::uint32_t> mRemotePassword;                            // hash of the password
     std::array<std::optional<std::uint32_t>, kMachineCount> mRemoteRefusals; // when last refused, in ms
 
     bool mIsRoundOver = false;
@@ -248,7 +248,7 @@ private:
     bool mHasWarned = false;     // the time warning has been sent
     float mLastTimeSync = 0;     // round time
     bool mIsMissionOver = false; // the script has ended a mission for several players
-    int mWinner = -1;            // of the round; a side
+    int mWinner = -1;            // side that has won the round, or -1
     float mMissionStart = 0;     // clock time, adjusted for interruptions
     float mMissionTime = 0;      // valid while the mission isn't running
     float mTimerStart = 0;       // clock time, adjusted for interruptions

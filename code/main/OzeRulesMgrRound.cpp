@@ -43,7 +43,7 @@ int CountPlaying(Info::TeamId team)
         [team](std::uint8_t slot) { return IsPlaying(slot) && GetGame().GetTeamOfSlot(slot) == int(team); });
 }
 
-float GetAccuracy(Info::TeamId team) // of all its shots, in percent
+float GetAccuracy(Info::TeamId team) // percentage of the team's shots that hit
 {
     PlayerStatistics sum;
     CountSlots([&](std::uint8_t slot) {
@@ -252,7 +252,7 @@ void OzeRulesMgr::EndRound(bool submitsResult)
     GameTrackerLog::WriteEndOfRound(mWinner);
 }
 
-void OzeRulesMgr::EndMission() // on this machine
+void OzeRulesMgr::EndMission() // ends it on this machine only
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
     state.PushState();

@@ -23,16 +23,16 @@ public:
     BFString mTitle, mFileName;
     std::int32_t mMissionNumber = 1;
     std::int32_t mMissionPart = 1; // 1 for the mission's first map
-    std::int32_t mMissionType = 0; // as SinglePlayerMissionType
+    std::int32_t mMissionType = 0; // a SinglePlayerMissionType
     bool mIsAlone = false;
     std::uint8_t mDifficulty = 1;
     std::uint8_t mHour = 4, mMinute = 30, mDay = 2, mMonth = 12; // local time
     std::uint16_t mYear = 66;
-    float mVersion = BFGameStateMgr::kSaveVersion; // of the file read; WriteBin writes the current one
+    float mVersion = BFGameStateMgr::kSaveVersion; // version of the file read; saving uses the current one
     float mPlayStart = 0, mPlayEnd = 0;            // clock time, in seconds
     BFString mMission;                             // file name
     std::vector<BFString> mMods;
-    std::int64_t mWriteTime = 0; // of the file, not stored in it; orders saves of the same minute
+    std::int64_t mWriteTime = 0; // from the file system; orders saves of the same minute
 
 private:
     void Exchange(BFBinaryExchange& stream);

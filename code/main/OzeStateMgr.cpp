@@ -155,7 +155,7 @@ void OzeStateMgr::UpdateGameTime()
         const float played = rules ? rules->GetMissionTime() : clock.GetTime(); // excludes loading
         const std::uint64_t waiting =
             BFGameRulesMgr::Get()->GetSlotMask(kWaitingTeam, BFGameRulesMgr::kOthers);
-        const bool isWaiting = (waiting >> GetOwnSlot() & 1) != 0; // for the end of a round
+        const bool isWaiting = (waiting >> GetOwnSlot() & 1) != 0; // the player waits for the end of a round
         const float watched = isWaiting ? mGameInfo.mGameTime + passed : 0;
         mGameInfo.mGameTime = IsGameType7() ? played : watched;
     }

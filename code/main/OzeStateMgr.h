@@ -27,7 +27,7 @@ public:
     std::uint8_t FindPlayerSlot(std::int32_t objectID) const;
     std::size_t CountPlayers() const;
     void ClearPlayerTable();
-    void SendPlayerDetails(std::uint8_t slot); // from the host to all machines
+    void SendPlayerDetails(std::uint8_t slot); // sends them from the host to all machines
     void SetReadyFlag(std::uint8_t slot, bool ready);
     // Adds to one of the counters of PlayerStatistics. The team's score follows.
     void AddStatistic(std::uint8_t slot, std::size_t counter, std::int32_t value);
@@ -50,18 +50,18 @@ public:
     void AutoBalanceTeams();
     void NumberTeamPlayers();
     void AdvanceMatch();
-    void ChooseNextMission(); // after a completed one, in the campaign's order
+    void ChooseNextMission(); // follows the campaign's order after a completed mission
     bool ServerFilterMatches(const OzeGameInfo& info) const { return mServerFilter.Matches(info); }
 
-    void SetActiveMission(const BFString& name); // on the host
-    void StartRound();                           // on the host, between missions
+    void SetActiveMission(const BFString& name); // host only
+    void StartRound();                           // host only, between missions
 
     // Matches, in OzeStateMgrMatch.cpp.
     void HostGame();                              // the network must be running
     void JoinListedHost(const BFAddress& host);   // must be known to BFGameInfoMgr
     void JoinHostByAddress(const BFString& text); // "192.168.0.1", with an optional ":port"
     bool IsEverybodyReady() const;
-    void LaunchMatch(); // on the host
+    void LaunchMatch(); // host only
 
     // Saved games, in OzeStateMgrSaves.cpp. They are all in one folder, so folders in file names are ignored.
     bool SaveGame(const BFString& title, const BFString& fileName);
@@ -90,19 +90,19 @@ public:
     // From the command line.
     BFString mMissionName;
     std::uint8_t mSquadSize = 4;
-    BFString mServerAddress; // to join
+    BFString mServerAddress; // the server to join
 
     OzeServerFilter mServerFilter;
     bool mIsDemo = false;           // set before Initialize
     bool mWereOptionsReset = false; // they must be fitted to the hardware
     bool mKeep = false;             // the next reset keeps mMissionKind and mIsRunToggled
     std::uint32_t mMissionKind = 0;
-    bool mIsRunToggled = false;              // by kMsgAlwaysRun
+    bool mIsRunToggled = false;              // toggled by kMsgAlwaysRun
     std::uint8_t mLocalSlot = kNoPlayerSlot; // the player whose view is being drawn
     bool mIsRoundStarting = false;
     BFString mChosenMission;    // the host's choice for the next mission of a one-team game
     bool mIsTransition = false; // the mission continues on its next map
-    BFVector3 mStateVector;     // from kMsgSetStateVector
+    BFVector3 mStateVector;     // value of the last kMsgSetStateVector
     bool mHasStateVector = false;
 
 protected:
@@ -142,7 +142,7 @@ private:
     void UpdateAwards();
     void ResetAwards();
     void ResetAward(AwardKind kind);
-    std::int32_t GetLeastWounds() const; // for kMostShotAt
+    std::int32_t GetLeastWounds() const; // number to beat for kMostShotAt
     void CompeteForAwards(std::uint8_t slot, bool hasLongestLife);
     void TellNewHolders(const std::array<Award, kAwardCount>& before);
     void HandleRoundEvent(const BFGameMessage& message);
@@ -181,5 +181,5 @@ private:
     std::int32_t mReserved = 0;     // only kept for the saved game format
     std::istringstream mLoadedGame; // the data after its header
     float mLoadedVersion = kSaveVersion;
-    BFString mMissingMods; // of the loaded game, until the player has been told
+    BFString mMissingMods; // mods that the loaded game needs, until the player has been told
 };

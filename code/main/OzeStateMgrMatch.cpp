@@ -58,7 +58,7 @@ void OzeStateMgr::JoinListedHost(const BFAddress& host)
     StartSession(kClient, kRoundJoined);
 }
 
-bool OzeStateMgr::IsEverybodyReady() const // of both sides; false if nobody plays
+bool OzeStateMgr::IsEverybodyReady() const // checks both sides; false if nobody plays
 {
     bool isAnybodyThere = false;
     for (std::uint8_t slot = 0; slot < mPlayers.size(); ++slot) {

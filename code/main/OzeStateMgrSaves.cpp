@@ -30,7 +30,7 @@
 
 namespace {
 
-constexpr std::size_t kMostBytes = 6 * 1024 * 1024; // of a saved game
+constexpr std::size_t kMostBytes = 6 * 1024 * 1024; // size limit for saved games
 
 // Between the header and the game stand a mark and a digest of both. Older files lack them: there the game
 // begins with the length of a name, which is always less than the mark.

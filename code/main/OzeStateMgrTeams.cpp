@@ -133,7 +133,7 @@ void OzeStateMgr::HandleRequestTeam(const BFGameMessage& message)
 
 void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
 {
-    std::uint32_t team = OzeGameInfo::kSpectators; // for those who join while a mission loads or runs
+    std::uint32_t team = OzeGameInfo::kSpectators; // default while a mission loads or runs
     if (!IsGameType5() && !IsGameType7()) {
         const int partnersTeam = mGameInfo.GetTeamOfSlot(GetPartnerSlot(slot)); // they play together
         team = partnersTeam > 0 ? std::uint32_t(partnersTeam) : mGameInfo.ChooseTeamForNewcomer();

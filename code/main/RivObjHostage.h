@@ -25,10 +25,10 @@ public:
     void AddMarkers(std::vector<ObjectiveMarker>& markers) const override;
 
 private:
-    bool Spawn() const; // on the host
+    bool Spawn() const; // host only
     void LetGo() const;
 
-    const SetupFileSpawnAreaEntry* mArea = nullptr; // of the mission
+    const SetupFileSpawnAreaEntry* mArea = nullptr; // belongs to the mission
     std::uint32_t mPoints = 1;
     std::int32_t mHuman = -1;
     std::uint8_t mHolder = kNoPlayerSlot;

@@ -50,7 +50,7 @@ public:
     virtual ~RivalryObjective() = default;
 
     virtual Kind GetKind() const = 0;
-    virtual bool AllowsSeveral() const { return false; } // of its kind at the same time
+    virtual bool AllowsSeveral() const { return false; } // whether several can be active at the same time
     virtual bool Initialize(const BFGameMessage& setup) = 0;
     virtual void Activate() = 0;
     virtual void Reset() = 0;
@@ -69,7 +69,7 @@ public:
     virtual void AddMarkers(std::vector<ObjectiveMarker>& markers) const = 0;
 
     bool IsInSameRoom(const RivalryObjective& other) const; // whether any of their objects share a room
-    std::uint32_t mIndex = 0xFFFFFFFF;                      // in OzeRulesMgr's list
+    std::uint32_t mIndex = 0xFFFFFFFF;                      // index in OzeRulesMgr's list
 
 protected:
     // Removes the object from the world until the objective is activated. Returns false and writes an error
@@ -85,5 +85,5 @@ protected:
     void AnnounceCapture(std::uint8_t slot) const;
 
 private:
-    std::vector<std::uint16_t> mRooms; // of its objects
+    std::vector<std::uint16_t> mRooms; // rooms that hold its objects
 };

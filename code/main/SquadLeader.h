@@ -42,9 +42,9 @@ public:
 
     virtual ~SquadLeader() = default;
     virtual Situation GetSituation() const = 0;
-    virtual bool CanThrow(std::uint8_t grenadeKind) const = 0; // to the place that the leader looks at
+    virtual bool CanThrow(std::uint8_t grenadeKind) const = 0; // checks the place that the leader looks at
     // Searches where the leader looks.
     virtual bool FindEntryPoint(std::uint32_t& zoneID, std::uint32_t& pointIndex) const = 0;
-    virtual void SetPrimaryOrderMode(int mode) = 0;   // of the fire team: 0 hold, 1 follow
+    virtual void SetPrimaryOrderMode(int mode) = 0;   // 0 hold, 1 follow
     virtual void SetSecondaryOrderMode(int mode) = 0; // 0 recon, 1 assault
 };

@@ -20,7 +20,7 @@ public:
         constexpr float kEyes = 1.8f; // height of the points to look at
         static constexpr BFVector3 kWay[] = {
             {11, 9.6f, kEyes}, {12.9f, 9, kEyes}, {15, 9, kEyes},    {17.5f, 9, kEyes},
-            {18, 7, kEyes},    {18, 4.5f, kEyes}, {17, 2.5f, kEyes}, // to the clerk
+            {18, 7, kEyes},    {18, 4.5f, kEyes}, {17, 2.5f, kEyes}, // arrives at the clerk
             {18, 4.5f, kEyes}, {18, 7, kEyes},    {17.5f, 9, kEyes}, {13, 9, kEyes},
             {12, 7.5f, kEyes}, {8, 6.5f, kEyes},  {4, 5.5f, kEyes},  {2.5f, 2.5f, kEyes}};
         constexpr std::size_t kAtClerk = 7;

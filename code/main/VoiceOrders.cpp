@@ -63,11 +63,11 @@ constexpr DoorOrder kDoorOrders[] = {
 };
 static_assert(std::size(kDoorOrders) + 1 == kUseDoor);
 
-constexpr std::uint8_t kGrenadeKinds[] = {3, 2, 8, 5}; // from kThrowFlash on
+constexpr std::uint8_t kGrenadeKinds[] = {3, 2, 8, 5}; // kinds for kThrowFlash and the orders after it
 
 bool IsForTarget(int order, SquadLeader::TargetKind target)
 {
-    constexpr Order kOnlyOrders[] = {kCoverLadder, kUseDevice, kUseExplosive, // from kLadder on
+    constexpr Order kOnlyOrders[] = {kCoverLadder, kUseDevice, kUseExplosive, // for kLadder and later targets
                                      kUseComputer, kUseSwitch, kFreeHostage};
     if (target < SquadLeader::kDoor) {
         return order >= kStackUp;

@@ -21,7 +21,7 @@ namespace {
 using State = BFGameStateMgr;
 
 constexpr std::uint8_t kMostPlayers = 16; // the score table has no more rows
-constexpr std::uint8_t kMostInSquad = 4;  // in missions against the computer
+constexpr std::uint8_t kMostInSquad = 4;  // limit for missions against the computer
 
 float GetSystemTime()
 {

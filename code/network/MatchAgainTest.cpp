@@ -57,7 +57,7 @@ void ReadHuman(std::ostream& out, const SimHuman& human)
 
 void ReadWorld(std::ostream& out)
 {
-    std::map<int, int> things; // by class
+    std::map<int, int> things; // counted by class
     for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
         const auto* const human = dynamic_cast<const SimHuman*>(object.Get());
         if (human && human->IsInWorld()) {

@@ -188,7 +188,7 @@ private:
         }
         return count;
     }
-    BFVector3 GetPlace(bool isOwn) const // of this player or the other
+    BFVector3 GetPlace(bool isOwn) const // place of this player or the other
     {
         for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
             if (mState.IsValidPlayerSlot(slot) && (slot == GetOwnSlot()) == isOwn) {
@@ -265,7 +265,7 @@ private:
             std::uint16_t port = 0;
             const unsigned found = mSocket.WaitFor(net::Readable, 50);
             if (!(found & net::Readable)) {
-                mSocket.TakeRefused(sender, port); // from a process that has ended
+                mSocket.TakeRefused(sender, port); // refused by a process that has ended
                 continue;
             }
             const int size = mSocket.ReceiveFrom(datagram, sender, port);

@@ -18,7 +18,7 @@ namespace {
 
 enum Screen : std::uint16_t { kStartScreen = 22, kOnlineScreen, kLanScreen };
 
-constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // in place of the id of a localised text
+constexpr std::uint32_t kTextInChatLine = 0xFFFFFFFF; // replaces the id of a localised text
 
 } // namespace
 

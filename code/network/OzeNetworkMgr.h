@@ -17,15 +17,15 @@ public:
     // The sender is a player slot, or kNoPlayerSlot for the host itself. Only kToPlayer uses the addressee.
     void SendChatMessage(const BFString& text, std::uint8_t kind, std::uint8_t sender = kNoPlayerSlot,
                          std::uint8_t addressee = kNoPlayerSlot);
-    void SendServerText(const BFString& text); // to all players; does nothing except on the host
+    void SendServerText(const BFString& text); // sends it to all players; does nothing except on the host
 
     const BFGameInfo* GetGameInfo() const override;
     bool IsLanGame() const { return mIsLanGame; }
     std::uint16_t GetReturnScreen() const; // the menu for joining games of this kind
     void FollowAddress();                  // restarts the LAN transport if the machine's address has changed
 
-    void BeginServer();                                                        // as a dedicated server
-    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // for the first host that asks
+    void BeginServer();                                                        // starts a dedicated server
+    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // only the first host gets it
 
     // The online service.
     void SubmitPlayerStats(std::uint8_t slot); // also sends them to the other machines

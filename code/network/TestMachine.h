@@ -117,5 +117,5 @@ private:
     TestGame mGame;
     TestLog mLog;
     int mFrame = 0;
-    std::vector<std::pair<std::uint8_t, std::string>> mAnswers; // from clients, with their machine numbers
+    std::vector<std::pair<std::uint8_t, std::string>> mAnswers; // machine number and answer of each client
 };

@@ -26,7 +26,7 @@ private:
 
     bool mWantsToTalk = false;
     std::uint8_t mSpeaker = kNoPlayerSlot;
-    std::array<std::uint32_t, kPlayerSlotCount> mSequences = {}; // of the last block, by player slot
+    std::array<std::uint32_t, kPlayerSlotCount> mSequences = {}; // number of the last block, by player slot
     snd::VoiceCodec mCodec;
     std::unique_ptr<snd::PcmVoice> mLoudspeaker;
     int mWaiting = 0; // blocks buffered before playback starts

@@ -23,7 +23,7 @@ public:
         PostToLocalSlot(kMsgVoiceData, kSlot, ++mBlocks, std::span<const std::uint8_t>(packed));
     }
 
-    static float Listen() // for the length of a block
+    static float Listen() // listens for the length of a block
     {
         return snd::probe::Level(snd::probe::Listen(*SndMgr::Get()->GetDevice(), 0.04f), 0);
     }

@@ -44,7 +44,7 @@ enum LobbyEvent : std::uint32_t {
     kLobbyVoiceClosed = 77
 };
 
-enum : std::uint16_t { kLobbyMatchDone = 0x10 }; // in a member's state: has finished the match
+enum : std::uint16_t { kLobbyMatchDone = 0x10 }; // bit in a member's state: has finished the match
 
 enum LobbyQuestion : std::uint32_t { kWhereIsFriend = 0, kWhatDoesFriendPlay = 2 };
 
@@ -54,7 +54,7 @@ struct LobbyLocation {
     std::uint32_t kind = 1;
     std::uint32_t address = 0, port = 0;
     std::uint32_t state = kNoGame;
-    std::uint32_t innerAddress = 0, innerPort = 0; // for players behind the same router
+    std::uint32_t innerAddress = 0, innerPort = 0; // address for players behind the same router
     std::int32_t server = 0, room = 0, parent = 0;
 };
 static_assert(sizeof(LobbyLocation) == 36);
@@ -69,6 +69,6 @@ struct LobbyFriendGame {
     std::uint32_t kind = 3;
     std::uint32_t unused[2] = {};
     std::uint32_t isInGame = 0;
-    char name[36] = {}; // of the game
+    char name[36] = {}; // name of the game
 };
 static_assert(sizeof(LobbyFriendGame) == 52);

@@ -42,14 +42,14 @@ public:
     void DisconnectAll();
     bool IsSignedIn() const;
     const char* GetNickname() const;
-    const std::string& GetUserName() const { return mUserName; } // of the account
+    const std::string& GetUserName() const { return mUserName; } // name of the account
     // Events about a lost service are only posted in the menu: a running game goes on without it.
     void SetInMenu(bool on) { mIsInMenu = on; }
     void GetErrorText(int category, int code, BFString& text) const;
     void PumpAll(int milliseconds); // total time for all parts
 
     // Games. The three numbers that identify one come from the host list or a LobbyLocation.
-    void SetGamePassword(const BFString& password); // for the next game created here
+    void SetGamePassword(const BFString& password); // applies to the next game created here
     bool CreateGame(int squad = -1, bool isForSquads = false);
     bool JoinRoom(int room, int parent, int server, const BFString& password);
     bool JoinSearchResult(const LobbyLocation& location); // puts it on the list of hosts
@@ -72,7 +72,7 @@ public:
     // The hosted game.
     bool IsHosting() const;
     const BFString& GetSessionName() const;
-    bool PublishServerInfo(); // for searches; only sent if it has changed
+    bool PublishServerInfo(); // updates what searches find; only sent if it has changed
     bool KickPlayer(std::uint8_t slot);
     bool BeginRankedMatch(int gameType);
     bool SubmitPlayerStats(std::uint8_t slot, const OzeGameInfo& info, int done); // 2 on leaving, else 0
@@ -141,8 +141,8 @@ private:
     void EndSignIn();
     // Answers arrive on the thread that pumps. These queue the resulting messages for the main thread.
     void Later(std::function<void()> event);
-    void TellLoss(std::function<void()> event); // of the service or a part of it
-    void WarnPlayer();                          // with a chat line, unless in the menu
+    void TellLoss(std::function<void()> event); // reports that the service or a part of it is lost
+    void WarnPlayer();                          // shows a chat line, unless in the menu
     void PostEvents();
     void PostFailure(LobbyEvent event, OzeLobbyError error) const;
 
@@ -208,11 +208,11 @@ private:
 
     Operation mOperation = kNoOperation;
     bool mIsCancelled = false; // the player has cancelled the operation
-    double mWaitingSince = 0;  // for the answer to the last step
+    double mWaitingSince = 0;  // when the wait for the last answer began
     Group mRoom, mSession;     // a game is a session in one of the service's rooms
     Group mWantedSession;
-    std::map<std::pair<int, int>, LobbyLocation> mFoundGames; // by session and server, to tell friends
-    std::string mPassword;                                    // of the game to join
+    std::map<std::pair<int, int>, LobbyLocation> mFoundGames; // keyed by session and server, to tell friends
+    std::string mPassword;                                    // password of the game to join
     BFString mGamePassword, mSessionName;
     std::string mPublishedInfo; // what the service knows of the hosted game
     bool mIsHosting = false, mIsLeaving = false;

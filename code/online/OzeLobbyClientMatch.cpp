@@ -19,7 +19,7 @@ bool OzeLobbyClient::BeginRankedMatch(int gameType)
         return false;
     }
     if (!mIsMatchComplete) {
-        MarkMatchStarted(); // for the previous match
+        MarkMatchStarted(); // completes the previous match first
     }
     const bool isForSquads = mSquadA != -1;
     if (!LobbyRequest17(mSession.id, mSession.server, MapGameMode(gameType, isForSquads), isForSquads)) {

@@ -20,10 +20,10 @@ public:
     void Update(int milliseconds);
     void StayConnected(); // during long loads: keeps the connection alive, but handles no events
     OzeLobbyClient* GetClient() const { return mClient.get(); } // null on a LAN
-    bool IsAddressAllowed(const BFAddress& address) const;      // to connect to the game hosted here
+    bool IsAddressAllowed(const BFAddress& address) const;      // whether it may join the game hosted here
 
     // For the game hosted here; they do nothing without a client.
-    void SubmitResults();  // at the end of a round
+    void SubmitResults();  // final results at the end of a round
     void RefreshResults(); // interim results
 
 private:
@@ -33,6 +33,6 @@ private:
     void HandleLobbyEvent(const BFGameMessage& message);
 
     std::unique_ptr<OzeLobbyClient> mClient;
-    std::map<BFAddress, double> mAllowed; // with the time at which each was admitted
+    std::map<BFAddress, double> mAllowed; // when each address was admitted
     double mLastPublished = 0;
 };

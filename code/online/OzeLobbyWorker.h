@@ -20,7 +20,7 @@ public:
         kNatUnknown = 14,
         kCancelled = 15,
         kWaiting = 16,
-        kWaitingForReply = 17, // to a login; a cancel also waits for it
+        kWaitingForReply = 17, // the login is unanswered; a cancel also waits for that
         kGetAddresses = 18,
         kConnectRouter = 19,
         kLogIn = 20,
@@ -40,7 +40,7 @@ public:
     OzeLobbyWorker(OzeLobbyClient& client, std::string password, bool createsAccount);
     ~OzeLobbyWorker() override;
 
-    void Cancel();  // by the player
+    void Cancel();  // called when the player cancels
     void Abandon(); // for the client's destructor: waits for the thread, which ends at once
     bool IsCancelled() const { return mIsCancelled; }
     bool CreatesAccount() const { return mCreatesAccount; }
@@ -69,7 +69,7 @@ private:
     int mConfirmed = 0;
     bool mIsAccountCreated = false;
     int mNatServer = 0;
-    std::uint16_t mSeenPort = 0; // as seen by the first NAT server
+    std::uint16_t mSeenPort = 0; // own port as the first NAT server sees it
     double mWaitingSince = 0;
     bool mIsDone = false;
     Outcome mOutcome = kNothing;

@@ -115,10 +115,10 @@ private:
     void UpdateTimers(float frameTime);
 
     std::shared_ptr<const ScriptFile> mScript; // null if there is none
-    std::vector<std::uint8_t> mIsEnabled;      // by block
+    std::vector<std::uint8_t> mIsEnabled;      // indexed by block
     std::vector<std::size_t> mPending;         // indices of blocks, without duplicates
     std::vector<Timer> mTimers;
-    std::map<std::uint16_t, Foreseen> mForeseen; // by message
+    std::map<std::uint16_t, Foreseen> mForeseen; // keyed by message
     std::vector<Binding> mBindings;
     Execution* mExecution = nullptr; // while a block runs
     std::ostringstream mErrorText;

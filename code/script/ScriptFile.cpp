@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::uint32_t kMark = 0x52435352; // "RSCR"
 constexpr std::uint16_t kVersion = 1;
-constexpr std::string_view kTypes = "bifs"; // in the order of ScriptValue's types
+constexpr std::string_view kTypes = "bifs"; // one letter for each of ScriptValue's types, in order
 
 ScriptOp ReadOp(std::istream& in)
 {
@@ -96,7 +96,7 @@ bool Call(const ScriptWord* word, std::string& stack)
 
 bool IsSound(const ScriptBlock& block)
 {
-    std::string stack; // of types
+    std::string stack; // types of the values on the stack
     for (const ScriptOp& op : block.ops) {
         bool isSound = true;
         if (op.code == ScriptOp::kCallResponse) {

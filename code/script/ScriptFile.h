@@ -22,8 +22,8 @@ struct ScriptOp {
     };
 
     Code code = kNoOp;
-    std::uint16_t number = 0; // of the response or query to call
-    ScriptValue value = {};   // to push
+    std::uint16_t number = 0; // the response or query to call
+    ScriptValue value = {};   // the value to push
 };
 
 // The ops that run after a trigger, from first to last: there are no jumps.

@@ -2,4 +2,4 @@
 
 #include <string_view>
 
-void WriteScriptLog(std::string_view line); // to the log's script channel
+void WriteScriptLog(std::string_view line);

@@ -35,9 +35,9 @@ BFString GetNameOfKey(std::int32_t key)
     }
     const bool hasText = BFStrMgr::Get()->HasKey(name);
     const BFString own = hasText ? BFStrMgr::Get()->GetKeyedString(name) : name.From(kPrefix.size());
-    const bool isLetter = own.View().size() == 1 && !std::isdigit(own.GetText()[0]); // or punctuation
+    const bool isLetter = own.View().size() == 1 && !std::isdigit(own.GetText()[0]); // includes punctuation
     const BFString label = isLetter ? BFInputDeviceMgr::Instance().GetKeyName(key) : BFString();
-    return label.IsEmpty() ? own : label; // in the player's keyboard layout
+    return label.IsEmpty() ? own : label; // the key's name follows the player's keyboard layout
 }
 
 const BFHandlerRow<BFKeyCapturePanel> BFKeyCapturePanel::kRows[] = {

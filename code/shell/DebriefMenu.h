@@ -7,7 +7,7 @@ class DebriefMenu final : public ShellMenu {
 public:
     DebriefMenu();
     void SetVisible(bool on) override;
-    void ReturnToLinked() override; // to the main menu
+    void ReturnToLinked() override; // returns to the main menu
 
 private:
     void OnButton(std::uint16_t child) override;

@@ -64,7 +64,7 @@ void MainMenu::SetVisible(bool on)
     }
 }
 
-void MainMenu::EnterFrontEnd() // at startup and after each mission
+void MainMenu::EnterFrontEnd() // runs at startup and after each mission
 {
     const std::uint8_t mode = BFGameStateMgr::Get()->GetGameMode();
     PostToLocalSlot(kMsgSetGameState, BFGameStateMgr::MakeState(BFGameStateMgr::kTypeFrontEnd, mode));

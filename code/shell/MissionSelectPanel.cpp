@@ -34,7 +34,7 @@ enum Child : std::uint16_t {
     kOpponents = 12
 };
 
-bool IsUnlocked(const CampaignMission& mission) // by completing the previous one
+bool IsUnlocked(const CampaignMission& mission) // completing the previous mission unlocks it
 {
     const auto previous = std::uint32_t(mission.mMissionNumber) - 2;
     return mission.mMissionNumber == 1 || OzeDataMgr::Get()->GetUserProfile().IsMissionCompleted(previous);

@@ -37,8 +37,8 @@ private:
     void OnSquadChanged();
 
     BFTable* mList = nullptr;            // child component
-    std::vector<BFString> mMissionFiles; // by row
+    std::vector<BFString> mMissionFiles; // indexed by row
     BFString mMissionName;               // empty if the list is
     std::uint32_t mMissionNumber = 1;
-    bool mStartsAnew = false; // when its menu next opens
+    bool mStartsAnew = false; // ignores the last choice when its menu next opens
 };

@@ -17,7 +17,7 @@ public:
 private:
     void Fill();
     void Switch(BFTable& from, bool on);   // moves the selected mod
-    void ShowModInfo(BFTable& list) const; // of the selected mod
+    void ShowModInfo(BFTable& list) const; // describes the selected mod
 
     BFTable *mAvailable = nullptr, *mActive = nullptr; // child components
     bool mIsChanged = false;

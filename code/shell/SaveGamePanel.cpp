@@ -35,7 +35,7 @@ BFString GetMissionText(const OzeSaveGameHeader& game)
         return mission->mName;
     }
     return game.mMissionNumber != 0 ? BFString::FormatZeroPadded(game.mMissionNumber, 2)
-                                    : game.mMission.GetBaseName(); // from an inactive mod
+                                    : game.mMission.GetBaseName(); // the mission's mod is inactive
 }
 
 BFString GetDateText(const OzeSaveGameHeader& game)

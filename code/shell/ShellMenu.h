@@ -19,7 +19,7 @@ public:
     void SetVisible(bool on) override;
     void Update() override;
     void Close() override;
-    void ReturnToLinked() override; // to the menu that it was opened from, if any
+    void ReturnToLinked() override; // returns to the menu that it was opened from, if any
 
     // Leaves once all panels have slid out. With `remember`, the next menu leads back to this one.
     void GoTo(std::uint16_t screen, bool remember);
@@ -29,7 +29,7 @@ public:
     void EnableButton(std::uint32_t child, std::uint16_t screen, bool on = true);
     void SelectButton(std::uint32_t child);
     void ClearSelection();
-    void RevertSelection(); // to the previous button, as after a click that only opened a question
+    void RevertSelection(); // selects the previous button, as after a click that only opened a question
     void SetTitleText(std::uint32_t text) { SetTextOf("MenuTitle", text); }
     void SetMenuTopText(std::uint32_t text) { SetTextOf("MenuTop", text); }
 

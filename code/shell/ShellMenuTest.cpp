@@ -84,7 +84,7 @@ TEST_F(ShellMenuTest, OpensMissionsAndReturns)
 
     TestListener reset({kMsgStopNetwork, kMsgResetSession}); // only sent when no menu was open before
     Get(kSinglePlayerMenu).HandleMessage(*BFGameMessage::Create(kMsgUiBackKey));
-    EXPECT_TRUE(missions.IsVisible()); // until it has slid out
+    EXPECT_TRUE(missions.IsVisible()); // it is still sliding out
     UpdateUntil([this] { return IsOpen(kMainMenu); });
     EXPECT_FALSE(missions.IsVisible());
     EXPECT_THAT(reset.Take(), testing::IsEmpty());
@@ -97,7 +97,7 @@ TEST_F(ShellMenuTest, PanelClosedWhileSlidingReopensNormally)
     menu.ClickComponent(7);
     Update();
     EXPECT_GT(credits.GetPosition().x, credits.GetRelativePosition().x);
-    menu.ClickComponent(1); // to another menu
+    menu.ClickComponent(1); // leads to another menu
     mRoot.CloseAll();       // but all screens close before it opens
     mRoot.OpenChild(&menu, false);
     menu.ShowPanel(kCreditsPanel, false);
@@ -538,7 +538,7 @@ TEST_F(ShellMenuTest, ModeDeterminesTheAvailableOptions)
 {
     struct Case {
         const char* name;
-        std::uint32_t item; // in the list
+        std::uint32_t item; // index in the list
         bool hasOptions, hasBriefing, hasLevels;
         std::uint32_t squadSize;
     };
@@ -654,7 +654,7 @@ TEST_F(ShellMenuTest, SavedGameThatCannotBeDeletedStaysListed)
     tryToDelete();
     EXPECT_EQ(data.GetSaveHeaders().size(), 1u);
     EXPECT_TRUE(Get(kMessageBox).IsVisible());
-    std::filesystem::remove(path); // by another copy of the game
+    std::filesystem::remove(path); // as another copy of the game might
     tryToDelete();
     EXPECT_TRUE(data.GetSaveHeaders().empty());
 }

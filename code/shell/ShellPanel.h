@@ -38,7 +38,7 @@ protected:
     bool LeaveOnce() { return std::exchange(mIsEntered, false); }
 
 private:
-    enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // from GetAuxValue
+    enum Edge : std::uint16_t { kLeftEdge = 1, kRightEdge, kTopEdge, kBottomEdge }; // values of GetAuxValue
 
     static void FinishClose(BFComponent& panel);
     void Slide(bool in);

@@ -180,9 +180,9 @@ private:
     void HideBelowMenu();
     void ShowWhatMenuHid();
 
-    std::vector<BFRef<BFComponent>> mHiddenByMenu; // by the menu over a mission
+    std::vector<BFRef<BFComponent>> mHiddenByMenu; // components hidden by the menu over a mission
     std::array<bool, 3> mHiddenLayers = {};        // visible before SetLayersShown(false)
-    std::array<HitTimes, 2> mHitTimes = {};        // by player; the second one plays on a split screen
+    std::array<HitTimes, 2> mHitTimes = {};        // indexed by player; the second plays on a split screen
 
     static constexpr int kBackgroundCount = 16;
     BFRandomPicker mBackgroundPicker;
@@ -196,6 +196,6 @@ private:
         std::string name;
         int rank = 0;
     };
-    std::map<std::uint8_t, Ranked> mPlayerRanks; // by slot
+    std::map<std::uint8_t, Ranked> mPlayerRanks; // keyed by slot
     std::uint32_t mRankRequest = 0;              // id of the ladder query; 0: none
 };

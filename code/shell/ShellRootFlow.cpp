@@ -143,7 +143,7 @@ void Root::OnInGame()
 {
     CloseAll();
     OzeDisplayMgr::Get()->SetMissionMode(); // a replay begins without a loading screen
-    ShowWhatMenuHid();                      // in the previous mission
+    ShowWhatMenuHid();                      // a menu over the previous mission may still hide the HUD
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
     // A saved game may start with the view through a scope. In a match, the player's human is created later.

@@ -195,7 +195,7 @@ protected:
         BFRandom::GetShared().Seed(1); // otherwise each run plays a different mission
     }
 
-    static constexpr std::uint32_t kLost = TextId(103, 86), kWon = TextId(103, 87); // in the debriefing
+    static constexpr std::uint32_t kLost = TextId(103, 86), kWon = TextId(103, 87); // texts in the debriefing
 
     BFComponent& Get(std::initializer_list<std::uint32_t> place) // a screen, its child, and so on
     {
@@ -206,7 +206,7 @@ protected:
         return *component;
     }
     BFComponent& Get(std::uint16_t screen, const char* name) { return *Get({screen}).FindChildByName(name); }
-    bool IsOpen(std::uint16_t screen) // and no longer sliding
+    bool IsOpen(std::uint16_t screen) // false while it still slides
     {
         const BFComponent& shown = Get({screen});
         return shown.IsVisible() && shown.GetPosition().x == shown.GetRelativePosition().x;

@@ -79,7 +79,7 @@ void SinglePlayerMenu::OnButton(std::uint16_t child)
     }
 }
 
-void SinglePlayerMenu::KeepChoice() // for when the player comes back
+void SinglePlayerMenu::KeepChoice() // the menu shows it again when the player returns
 {
     if (const auto* const panel = dynamic_cast<const MissionSelectPanel*>(FindPanel(kMissionSelectPanel))) {
         OzeRulesMgr::Get()->mChoice = panel->GetChoice();

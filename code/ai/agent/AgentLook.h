@@ -7,7 +7,7 @@
 struct AgentLook {
     enum Priority { kFree, kStep, kScan, kGlance, kAim, kFlight, kTask, kBehavior, kTarget };
 
-    BFVector3 mMoveDirection{1, 0, 0}; // of the body; horizontal
+    BFVector3 mMoveDirection{1, 0, 0}; // horizontal direction for the body to face
     BFVector3 mLookDirection{1, 0, 0};
     int mLookPriority = kFree;
     bool mSmoothTurn = true; // false: the next turn is instant

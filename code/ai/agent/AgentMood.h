@@ -18,5 +18,5 @@ struct AgentMood {
     // Ducking out of the player's line of fire.
     bool mTakingCover = false;
     float mEngagedTime = 0, mDisengagedTime = 0, mCoverDelay = 0, mLastCoverCheck = 0;
-    float mGrenadeTimer = kGrenadeInterval; // until a throw is considered again
+    float mGrenadeTimer = kGrenadeInterval; // seconds until a throw is considered again
 };

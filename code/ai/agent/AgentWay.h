@@ -20,7 +20,7 @@ struct AgentWay {
     int mWayRank = kLastRank;
     float mWayPriority = kLastRank;
     AgentLink mWayLeader;
-    float mWayRankTimer = 0; // until the priority returns to the rank
+    float mWayRankTimer = 0; // seconds until mWayPriority returns to mWayRank
 
     AgentLink mPassed; // the person being squeezed past
 

@@ -167,7 +167,7 @@ void CombatController::Fight(SimHuman& target)
     CheckLineOfFire(target);
     mOwner->RecordStimulus(target.GetObjectID(), target.GetTargetPoint());
     const bool isDown = mOwner->IsSettledAtCoverPoint() && mOwner->mSimHuman->GetStance() == kCrouched;
-    const bool firesBlindly = isDown && mOwner->mMood.mSuppressionStage > 1; // at the last known position
+    const bool firesBlindly = isDown && mOwner->mMood.mSuppressionStage > 1; // aims at the last known point
     if (mIsTargetCovered || (!mOwner->mAwareness->IsSourceIdentified(&target) && !firesBlindly)) {
         mState = kOutOfSight;
     }

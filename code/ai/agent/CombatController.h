@@ -22,7 +22,7 @@ public:
     bool IsEngaged() const { return mEngaged; }
     bool IsFiring() const { return mEngaged && mState != kOutOfSight; } // also true when about to fire
     void SetTarget(std::int32_t target) { mTargetId = mFought = target; }
-    void Start(std::int32_t first);      // against the greatest threat, or `first` until there is one
+    void Start(std::int32_t first);      // fights the greatest threat, or `first` until there is one
     OzeSimController* GetTarget() const; // null if there is none
     bool IsTargetedBy(const SimHuman& target) const;
     BFVector3 ComputeAimPoint();
@@ -68,7 +68,7 @@ private:
     float mAimKindTime = -1;
     bool mIsTargetCovered = false; // no part of the body can be hit
     bool mCoverDone = false;
-    bool mTargetObscured = false; // by smoke
+    bool mTargetObscured = false; // smoke hides the target
     bool mPaceForced = false;
     int mSavedPace = 0;
 };

@@ -34,7 +34,7 @@ public:
     ~HumanAI() override;
 
     void Exchange(BehaviorStream& stream) override;
-    void Reset();          // for reuse in a new life
+    void Reset();          // prepares the agent for a new life
     bool AttachSimHuman(); // false if the human doesn't exist
     void ResetBehaviors();
     void ReleaseInteraction();
@@ -50,10 +50,10 @@ public:
     bool CanAct() const;
     bool IsFit() const; // like CanAct, but also true on a ladder
     bool IsCaptive() const;
-    bool HasGivenUp() const;      // and isn't firing back
+    bool HasGivenUp() const;      // has surrendered and isn't firing back
     bool IsAtEase() const;        // could fight, but isn't alerted yet
-    bool IsThrowing() const;      // a grenade: any other task would make them drop it
-    bool RunsFromGrenade() const; // from one of their own squad, ignoring everything else
+    bool IsThrowing() const;      // any other task would make them drop the grenade
+    bool RunsFromGrenade() const; // flees the squad's own grenade, ignoring everything else
     bool IsOnLadder() const;
     bool IsLeaning() const;
     bool IsInAITeam() const;
@@ -130,9 +130,9 @@ public:
     void MoveBackWhenFacing(const BFVector3& point);
     void MoveForward() { Push(1, 0); }
     void MoveBack() { Push(-1, 0); }
-    void StrafePositive() { Push(0, -1); } // to the left
+    void StrafePositive() { Push(0, -1); } // moves to the left
     void StrafeNegative() { Push(0, 1); }
-    void PressTrigger(); // of the current item; released unless called in every frame
+    void PressTrigger(); // holds the current item's trigger; released unless called in every frame
     void ReleaseTrigger();
     void UseItem(); // fires the weapon; stops unless called in every frame
     void FireAt(const BFVector3& point);
@@ -142,13 +142,13 @@ public:
     void UseDoor(SimDoor* door, int method); // walks up and opens it by an OpenDoorBehavior::Method
     void RequestReload();
     void CycleFireMode();
-    void LeanToNegativeSide(); // to the left, for this frame
+    void LeanToNegativeSide(); // leans left for this frame
     void LeanToPositiveSide();
     void Lean(int side); // below 0 to the left, above 0 to the right
     void SetWeaponSlotRequest(std::uint8_t slot) { mControls.mWeapon = slot; }
     void SetItemSlotRequest(std::uint8_t slot) { mControls.mItem = slot; }
     void SetGestureRequest(std::uint32_t gesture) { mControls.mGesture = gesture; }
-    void RaiseWeapon(); // and keeps it raised for a while
+    void RaiseWeapon(); // keeps the weapon raised for a while
 
     // Mood
     float GetSuppressionFactor() const; // depends on the side
@@ -173,8 +173,8 @@ public:
     bool HasLineOfSight(const BFVector3& point, int lean) const;
     bool CanSeePointWithLean(const BFVector3& point, int& lean) const;
     bool IsPathClear(const BFVector3& point, float angle) const;
-    bool CanHit(const BFVector3& point) const;        // with a shot; fragile glass doesn't stop it
-    bool IsWayStraight(const BFVector3& point) const; // over the navigation mesh
+    bool CanHit(const BFVector3& point) const;        // fragile glass doesn't stop the shot
+    bool IsWayStraight(const BFVector3& point) const; // whether the navigation mesh allows a straight path
     void StepOutOfSpotlight();
 
     // Cover
@@ -203,7 +203,7 @@ public:
     LocationBehavior* FindWalk() const;
     void GetOn();                               // gets a stuck agent moving again
     void FindWayAnew();                         // searches a new path from the current position
-    bool IsTaken(const BFVector3& point) const; // by a teammate who won't make room
+    bool IsTaken(const BFVector3& point) const; // whether a teammate who won't make room stands there
 
     // Inventory
     bool HasWeapon() const;
@@ -246,7 +246,7 @@ public:
     bool mWasAIDriven = true;
     struct {
         bool mIsInCover = false, mIsAtDoor = false, mIsThrowing = false;
-        bool mMustFire = false; // in this frame, even past friends
+        bool mMustFire = false; // fires in this frame, even past friends
     } mInteraction;
 
     const std::unique_ptr<HumanAIAwareness> mAwareness;

@@ -235,7 +235,7 @@ void HumanAIAwareness::Update()
         mLastAlertness = alertness;
     }
     if (alertness > 0) {
-        constexpr std::array kRanges = {kRelaxed, kWary, kFighting, kFighting, kGivenUp}; // from level 1 on
+        constexpr std::array kRanges = {kRelaxed, kWary, kFighting, kFighting, kGivenUp}; // starts at level 1
         ConsiderPeople(kRanges[std::min<std::size_t>(std::size_t(alertness) - 1, kRanges.size() - 1)]);
     }
     if (Awareness* const noise = FindUnhandledNoise()) {

@@ -41,7 +41,7 @@ public:
     void ReportCorpses();
     Awareness* FindUnhandledNoise() const;
     Awareness* FindUnhandledHumanRecord() const;
-    Awareness* FindUnhandledGlanceNoise() const; // of a door
+    Awareness* FindUnhandledGlanceNoise() const; // the noise of a door that has moved
 
 private:
     struct Contact {

@@ -166,7 +166,7 @@ void HumanAI::StepToward(const BFVector3& point, bool isForced)
         way.z = 0;
         way.Normalize();
         mControls.mForwardAxis = way.Dot(mForward);
-        mControls.mSideAxis = -way.Dot(mSideAxis); // to the right
+        mControls.mSideAxis = -way.Dot(mSideAxis); // positive values move right
     }
 }
 

@@ -29,7 +29,7 @@ bool IsFighting(const SimHuman& human)
 // The higher the factor, the sooner an agent panics.
 float HumanAI::GetSuppressionFactor() const
 {
-    constexpr std::array kFactors = {0.5f, 0.9f, 0.55f, 1.5f, 2.0f}; // by ActorSide
+    constexpr std::array kFactors = {0.5f, 0.9f, 0.55f, 1.5f, 2.0f}; // indexed by ActorSide
     return kFactors[std::min(std::size_t(mCharacterClass), kFactors.size() - 1)];
 }
 

@@ -327,7 +327,7 @@ void HumanAI::PlanSideStep(const HumanAI& leader)
     const BFVector3 way =
         GetLevel(!stands                   ? leader.mSimHuman->GetVelocity()
                  : walker.mCurrentLocation ? walker.mCurrentLocation->GetTarget() - walker.mFeetPosition
-                                           : walker.mLook.mMoveDirection); // on the way to a ladder
+                                           : walker.mLook.mMoveDirection); // the walker heads for a ladder
     BFVector3 normal = {way.y, -way.x, 0};
     if ((mFeetPosition - leader.mFeetPosition).XY().Dot(normal.XY()) < 0) {
         normal = -normal;

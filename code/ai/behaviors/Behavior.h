@@ -43,7 +43,7 @@ public:
     virtual BehaviorOutcome ProcessTeam(FireTeamAI& team);
     virtual BehaviorOutcome ProcessAgent(HumanAI& agent);
     virtual void Exchange(BehaviorStream&) {} // reads or writes the fields, in file order
-    virtual void OnRemoved() {}               // from its list; its step may still be running
+    virtual void OnRemoved() {}               // called by its list; its step may still be running
 
     virtual bool AllowsPaceChange() const;
     virtual bool KeepsCrouchMode() const;

@@ -20,7 +20,7 @@ struct PendingLink {
     BehaviorLinkRecord record;
     bool isIssuer;
 };
-std::vector<PendingLink> sPending; // of the game being loaded
+std::vector<PendingLink> sPending; // links to resolve once the game has loaded
 
 bool FindOwner(const Behavior& behavior, BehaviorLinkRecord& record)
 {

@@ -30,8 +30,8 @@ public:
     void PushFront(BFRef<Behavior> behavior);
     void PushBack(BFRef<Behavior> behavior);
     void Remove(Behavior& behavior); // does nothing if it isn't in the list
-    void RemoveFront();              // of a composite, only its first part
-    BFRef<Behavior> PopFront();      // without ending it; null if the list is empty
+    void RemoveFront();              // removes only the first part of a composite
+    BFRef<Behavior> PopFront();      // doesn't end it; null if the list is empty
     void Clear();
 
     // The index counts the parts of composites, but not the composites. Null if there are fewer.
@@ -51,7 +51,7 @@ public:
 private:
     template <class Owner> void Process(Owner& owner, BehaviorOutcome (Behavior::*step)(Owner&));
 
-    template <class Visit> Behavior* Walk(const Visit& visit) const; // until `visit` returns true
+    template <class Visit> Behavior* Walk(const Visit& visit) const; // stops when `visit` returns true
     void ReadChain(std::istream& in, int depth);
     void WriteFrom(std::size_t index, std::ostream& out) const;
 

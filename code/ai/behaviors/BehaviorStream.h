@@ -26,7 +26,7 @@ private:
         }
     }
     void Exchange(AgentLink& link) { Exchange(link.mHumanId); }
-    void Exchange(CoverPlace& place); // as the ids of room and point
+    void Exchange(CoverPlace& place); // stores the ids of room and point
     void Exchange(BFSimLadder*& ladder);
     void Exchange(BFRef<Behavior>& behavior);
     void Exchange(BehaviorList& list);

@@ -30,7 +30,7 @@ struct CoverPlace {
     friend bool operator==(const CoverPlace&, const CoverPlace&) = default;
     std::int32_t GetIndex() const; // within the room
     BFVector3 GetFacing() const;   // direction that it protects from; horizontal
-    float GetHalfWidth() const;    // of the protected arc, in radians
+    float GetHalfWidth() const;    // half the protected arc, in radians
 
     BFSimRoom* mRoom = nullptr;
     BFSimCoverPoint* mPoint = nullptr;

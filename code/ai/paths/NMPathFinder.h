@@ -42,7 +42,7 @@ private:
     struct Corner {
         BFVector3 point;
         std::int32_t node;
-        BFSimLadder* ladder = nullptr; // to be climbed from here
+        BFSimLadder* ladder = nullptr; // the path climbs it from here
     };
 
     bool PutOntoMesh(Place& place) const; // true if the point was off the mesh

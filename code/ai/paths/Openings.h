@@ -16,7 +16,7 @@ const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& po
 
 // A door that hangs free counts only if `mindsHanging` is set: people in a hurry just push it aside.
 bool NeedsOpening(const SimDoor& door, bool mindsHanging);
-bool HangsInTheWay(const SimDoor& door); // and blocks the opening
+bool HangsInTheWay(const SimDoor& door); // whether a loose door blocks the opening
 // People wait until a door is still. The slow trembling of one that hangs free doesn't count.
 bool IsInMotion(const SimDoor& door);
 SimDoor* FindDoor(std::int32_t object); // null if it isn't a door or no longer exists

@@ -33,7 +33,7 @@ enum Text : std::uint32_t {
     kUseAsCorvale,
     kUseAsMercenary,
     kOnlyDoors = 238,
-    kFirstOrder = 283, // in the order of HumanUse::Kind
+    kFirstOrder = 283, // texts in the order of HumanUse::Kind
 };
 
 std::uint32_t GetDoorText(const SimDoor& door)

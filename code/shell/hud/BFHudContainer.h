@@ -19,7 +19,7 @@ public:
         kPlaceMenu,
         kGrenadeMenu,
         kSecondBody,      // the lower half of a split screen
-        kSecondOrderMenu, // and the other menus, in the same order
+        kSecondOrderMenu, // followed by the other menus, in the same order
         kSecondStatus = kSecondOrderMenu + 4,
         kSecondNotice
     };
@@ -104,7 +104,7 @@ private:
     void HandleAllHold(const BFGameMessage& message);
 
     HUDCountdown mCountdown;
-    bool mIsBodyShown = false;              // from the start of play
-    std::array<bool, 2> mIsViewHidden = {}; // by a camera that shows something else
-    std::array<bool, 2> mHasOrder = {};     // for the object each player looks at
+    bool mIsBodyShown = false;              // true from the start of play
+    std::array<bool, 2> mIsViewHidden = {}; // a camera shows something else
+    std::array<bool, 2> mHasOrder = {};     // the object in view accepts an order
 };

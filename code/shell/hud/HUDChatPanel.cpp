@@ -15,7 +15,7 @@ namespace {
 constexpr std::uint32_t kFirstLine = 2; // child index, after the entry and its prefix
 constexpr float kPeriod = 3;            // seconds between disappearing lines
 
-enum Kind : std::uint8_t { kUntested, kAll, kTeam, kPrivate }; // of lines
+enum Kind : std::uint8_t { kUntested, kAll, kTeam, kPrivate }; // kinds of chat line
 
 bool IsInMenus() // the ready room or the scores; while a match loads, lines go to the HUD
 {
@@ -30,7 +30,7 @@ std::string MakePlain(const BFString& text) // a backquote would break the line
     return plain;
 }
 
-void AddToLog(const std::string& line) // of the ready room
+void AddToLog(const std::string& line) // fills the log of the ready room
 {
     constexpr std::uint32_t kLog = 2;
     constexpr std::size_t kMostLetters = 65535;

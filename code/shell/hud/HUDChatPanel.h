@@ -28,7 +28,7 @@ private:
     void AddLine(const BFString& text);
     void Scroll();
     void HandleResetMission(const BFGameMessage& message);
-    void LogLine(const BFGameMessage& message); // from the ready room
+    void LogLine(const BFGameMessage& message); // handles the ready room's chat
 
     // Typing, in HUDChatPanelEntry.cpp
     BFEditField* GetEntry();

@@ -106,7 +106,7 @@ TEST_F(HUDChatPanelTest, ChatReachesMatchAndReadyRoom)
         mHud.data.state.SetState(State::MakeState(type, State::kHost, 0));
         Say(type == State::kTypeFrontEnd ? "Enemy has left" : "Enemy joins", 255, 0);
         Say("hello", 4, 1);
-        PostToLocalSlot(kMsgSendChatLine, "hi", std::uint8_t(2)); // from the ready room
+        PostToLocalSlot(kMsgSendChatLine, "hi", std::uint8_t(2)); // as sent from the ready room
     }
     const auto& log = dynamic_cast<BFLabel&>(*root.GetChild(ShellRoot::kChatPanel)->GetChild(2));
     EXPECT_EQ(log.GetText().View(), "Enemy has left` <All> Enemy: hello` Friend: hi` ");

@@ -17,5 +17,5 @@ private:
     BFString GetText(int seconds) const;
 
     Caption mCaption = Caption::kClock;
-    float mEnd = 0; // on the game's clock
+    float mEnd = 0; // game time at which it ends
 };

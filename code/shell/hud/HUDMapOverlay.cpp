@@ -152,7 +152,7 @@ float HUDMapOverlay::GetNameY(const HUDMarkers::Mate& mate) const
     return std::max(mate.y, float(mPosition.y) + GetEmblemHeight() + GetHalfLine());
 }
 
-void HUDMapOverlay::DrawEmblems() // of the player's team, above the teammates' names
+void HUDMapOverlay::DrawEmblems() // the player's team emblem, above the teammates' names
 {
     constexpr float kAlpha = 0.8f;
     const float height = GetEmblemHeight();

@@ -24,4 +24,4 @@ struct HUDMarkers {
     std::array<Mate, 34> mates;
 };
 
-inline std::array<HUDMarkers, 2> gHUDMarkers; // by view
+inline std::array<HUDMarkers, 2> gHUDMarkers; // indexed by view

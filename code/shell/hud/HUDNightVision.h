@@ -21,6 +21,6 @@ private:
     std::int32_t mHuman = -1; // the viewed one
     bool mIsOn = false;
     Change mChange = kNoChange;
-    float mChangeTime = 0; // on the game's clock
+    float mChangeTime = 0; // game time of the last change
     float mGrainTime = 0;  // seconds since the grain was moved
 };

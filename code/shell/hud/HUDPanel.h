@@ -24,8 +24,8 @@ public:
     void BuildGeometry() final;
     BFColor GetColor() const override { return mBackground; }
 
-    virtual bool IsWanted() const { return true; }         // for panels that decide on their own visibility
-    static bool IsScreenSplit();                           // into two views, one below the other
+    virtual bool IsWanted() const { return true; }         // some panels decide on their own visibility
+    static bool IsScreenSplit();                           // whether there are two views, one below the other
     static std::size_t GetViewOf(const BFComponent& part); // 1: the lower one of a split screen
 
 protected:

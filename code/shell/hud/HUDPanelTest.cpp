@@ -149,7 +149,7 @@ TEST_F(BFHudContainerTest, VisiblePanelsDependOnThePlayersStatus)
 {
     using H = BFHudContainer;
     using testing::ElementsAre;
-    EXPECT_THAT(GetSeen({}), testing::IsEmpty()); // until play begins
+    EXPECT_THAT(GetSeen({}), testing::IsEmpty()); // nothing is shown until play begins
     PostToLocalSlot(kMsgStartPlay);
     EXPECT_THAT(GetSeen({.health = 3}),
                 ElementsAre(H::kHealth, H::kRounds, H::kWeapon, H::kItem, H::kFireMode, H::kStance));

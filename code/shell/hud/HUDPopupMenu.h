@@ -14,7 +14,7 @@ public:
     void Update() override;
     bool HandleMessage(const BFGameMessage& message) override;
     bool IsOpen() const { return mIsOpen; }                             // false while it folds up
-    std::size_t GetView() const { return GetUserValue() == 1 ? 1 : 0; } // of the player who uses the menu
+    std::size_t GetView() const { return GetUserValue() == 1 ? 1 : 0; } // view of the player using the menu
     void Steer(int step); // for players without a pointer: 1 moves down, -1 up, 0 takes the choice
 
 protected:
@@ -33,5 +33,5 @@ protected:
 private:
     std::uint16_t mCloseMessage; // asks the HUD to close the menu
     bool mIsOpen = false;
-    std::uint32_t mChoice = 0; // for players without a pointer
+    std::uint32_t mChoice = 0; // current row for players without a pointer
 };

@@ -91,7 +91,7 @@ void HUDReticule::DrawPieces()
 void HUDReticule::DrawCrosshair()
 {
     constexpr std::size_t kDot = 21;
-    constexpr float kMiddleSize = 16, kMarkSize = 0.02f; // in pixels; as a part of the height
+    constexpr float kMiddleSize = 16, kMarkSize = 0.02f; // pixels; fraction of the screen height
     const BFScreenMetrics& screen = BFScreenMetrics::Get();
     const auto put = [&, middle = GetMiddle()](float x, float y, float size) {
         if (std::abs(y) > float(middle.y)) {
@@ -113,12 +113,12 @@ void HUDReticule::DrawSight()
 {
     constexpr std::size_t kDot = 22, kFill = 23;
     constexpr float kDotSize = 16, kGap = 8;     // pixels
-    constexpr float kPost = 0.25f, kEnd = 0.75f; // of the way to the upper edge
+    constexpr float kPost = 0.25f, kEnd = 0.75f; // fractions of the way to the upper edge
     constexpr BFColor kRim = {0, 0, 0, 0.4f};    // keeps them visible against the sky
     const auto x = float(GetMiddle().x), y = float(GetMiddle().y);
     if (GetStatus().looksThroughRifleScope) {
         const float post = std::floor(kPost * y), end = std::floor(kEnd * y);
-        const BFArea lines[] = {// from the middle
+        const BFArea lines[] = {// offsets from the middle
                                 {-end, -3, -post, 3},  {post, -3, end, 3},  {-3, post, 3, end},
                                 {-post, -1, -kGap, 1}, {kGap, -1, post, 1}, {-1, kGap, 1, post},
                                 {-1, -post, 1, -kGap}};
@@ -173,7 +173,7 @@ void HUDReticule::DrawDamageDirections()
 
 void HUDReticule::RenderOverlay()
 {
-    constexpr float kHeight = 0.65f; // of the name, as a part of the view
+    constexpr float kHeight = 0.65f; // where the name is drawn, as a fraction of the view's height
     const BFString& name = GetStatus().friendAhead;
     if (name.IsEmpty() || OzeStateMgr::Get()->IsMultiplayerOrMode5()) {
         return;

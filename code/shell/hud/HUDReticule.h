@@ -18,7 +18,7 @@ protected:
     void DrawPieces() override;
 
 private:
-    Point GetMiddle() const; // of the view, from its corner
+    Point GetMiddle() const; // middle of the view, relative to its corner
     bool IsCrosshairShown() const;
     BFColor GetCrosshairColour() const;
     void DrawCrosshair();

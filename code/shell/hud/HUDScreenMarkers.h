@@ -17,7 +17,7 @@ protected:
 private:
     struct Marker {
         float x, y;
-        float fill; // of its bar, from 0 to 1
+        float fill; // filled part of the bar, from 0 to 1
         bool isShown = false;
     };
     static constexpr std::uint32_t kDoor = 2;

@@ -73,7 +73,7 @@ BFVector2 HUDSensorDisplay::ToPanel(const BFVector2& way) const
 void HUDSensorDisplay::AddBlip(const BFGameMessage& message)
 {
     enum Piece { kOther = 2, kMate, kAlert };
-    constexpr std::uint32_t kFirstAlert = 4; // of HumanControls::mAlertness
+    constexpr std::uint32_t kFirstAlert = 4; // lowest mAlertness that is shown as an alert
     std::int32_t id = -1;
     const auto* const human = message.Read(id) ? BFGameObjectMgr::Find<SimHuman>(id) : nullptr;
     const SimHuman* const player = GetStatus().human;

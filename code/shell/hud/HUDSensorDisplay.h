@@ -23,7 +23,7 @@ private:
     static constexpr std::uint32_t kMostBlips = 34, kMostCones = 2;
     struct Blip {
         std::size_t piece;
-        BFVector2 place; // from the panel's corner
+        BFVector2 place; // relative to the panel's corner
     };
     struct Cone { // a security camera's field of view
         std::array<BFVector2, 3> corners;

@@ -19,22 +19,22 @@ struct HUDStatus {
     }
 
     SimHuman* human = nullptr;                     // valid for this frame
-    const SimHuman* watched = nullptr;             // by the camera
+    const SimHuman* watched = nullptr;             // the human that the camera follows
     std::int8_t context = kInputOnFoot;            // an OzeInputContext, depending on the camera
     float respawnDelay = 0;                        // seconds until the respawn is forced
     std::uint32_t health = 0, stance = 0, gas = 0; // same values as in SimHuman
     bool isScoped = false, isOnLadder = false;     // isScoped: looks through a sniper's scope
     bool looksThroughRedDot = false, looksThroughRifleScope = false;
     bool isReloading = false, hasNightVision = false;
-    bool isPlayerLed = true; // not by a script
+    bool isPlayerLed = true; // false while a script controls the player
     float useDone = -1;      // progress of an action, from 0 to 1; below 0: none
     BFVector2 facing = {1, 0};
-    float spread = 0; // of the shots, as a fraction of the screen's width
+    float spread = 0; // spread of shots, as a fraction of the screen's width
 
     struct {
         BFString picture;
         std::uint32_t configuration = 0, fireMode = 0; // 0 single shots, 1 bursts
-        int rounds = 0, capacity = 0;                  // of the magazine
+        int rounds = 0, capacity = 0;                  // refer to the magazine
         bool isCounted = true;                         // false for a gun without a magazine
     } weapon;
     struct {

@@ -7,7 +7,7 @@
 class HUDStatusLine : public HUDPanel {
 public:
     bool IsWanted() const override { return !GetText().IsEmpty(); }
-    void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override; // in its view
+    void Align(std::uint16_t areaWidth, std::uint16_t areaHeight) override; // aligns it within its view
 
 protected:
     void Refresh() override { ShowText(0, GetText()); }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float kFarEdge = 12; // of the frame, in pixels
+constexpr float kFarEdge = 12; // width of the frame's far edges, in pixels
 constexpr std::int16_t kNearEdge = 8;
 
 } // namespace
@@ -112,7 +112,7 @@ void HUDTextBox::Show(const Notice& notice)
     }
     ShowText(0, notice.text);
     const int height = label->GetTextHeight();
-    label->SetSize(label->GetWidth(), std::uint16_t(height + 2)); // or the last line would not be drawn
+    label->SetSize(label->GetWidth(), std::uint16_t(height + 2)); // otherwise the last line isn't drawn
     SetSize(GetWidth(), std::uint16_t(kNearEdge + height + int(kFarEdge)));
     CreateResources();
     SetVisible(true);

@@ -91,7 +91,7 @@ TEST_F(OrderMenusTest, BothMenusDecideHowToClearARoom)
     GetMenu(H::kOrderMenu).ClickComponent(3);
     EXPECT_EQ(GetOffered(H::kClearRoomMenu), "024");
     GetMenu(H::kClearRoomMenu).ClickComponent(2);
-    EXPECT_EQ(order.mOpening, 1); // by a charge
+    EXPECT_EQ(order.mOpening, 1); // with a charge
     EXPECT_FALSE(IsOpen(H::kOrderMenu) || IsOpen(H::kClearRoomMenu));
 }
 

@@ -65,7 +65,7 @@ BFString GetText(BFComponent& field)
 struct HostSettingsPage::Box {
     std::uint32_t child;
     std::uint8_t OzeGameInfo::* rule;
-    std::uint8_t isOn, isFree; // by game type
+    std::uint8_t isOn, isFree; // one bit for each game type
     bool isOnWhenRanked;
 };
 

@@ -24,7 +24,7 @@ private:
     void FillRotation();
     void RemoveSelected();
     void ShowRotation();
-    const BFString& GetTitle(std::size_t mission) const; // as shown in the lists
+    const BFString& GetTitle(std::size_t mission) const; // the title that the lists show
 
     BFTable *mAvailable = nullptr, *mChosen = nullptr; // child components
     std::vector<const UIMissionData*> mMissions;       // available for the game type

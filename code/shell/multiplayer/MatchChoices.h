@@ -12,8 +12,8 @@ struct MatchChoices {
         std::uint8_t stock = 0; // used without a custom one
     };
 
-    std::optional<OzeGameInfo> game;     // hosted last
-    bool hadNormalHunts = true;          // in that game
-    std::array<Character, 2> characters; // by side
+    std::optional<OzeGameInfo> game;     // the game hosted last
+    bool hadNormalHunts = true;          // false: reversed hunts
+    std::array<Character, 2> characters; // indexed by side
     std::uint32_t playerClass = clsAssault;
 };

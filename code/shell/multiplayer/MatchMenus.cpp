@@ -24,7 +24,7 @@ enum Button : std::uint16_t {
     kMatchButton = 2,
     kOptionsButton,
     kResumeButton,
-    kEndRoundButton, // in MultiplayerGameMenu, the equipment button
+    kEndRoundButton, // the equipment button in MultiplayerGameMenu
     kEquipmentButton = kEndRoundButton,
     kQuitButton
 };

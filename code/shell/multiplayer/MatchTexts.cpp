@@ -63,7 +63,7 @@ BFString RankPrefix(std::uint8_t player)
 
 BFString GetPlayerName(std::uint8_t player)
 {
-    constexpr char kOwnMark = char(0x80); // from the game's fonts
+    constexpr char kOwnMark = char(0x80); // a symbol in the game's fonts
     BFString name = RankPrefix(player);
     if (player == GetOwnSlot()) {
         name.AppendChar(kOwnMark);

@@ -9,5 +9,5 @@ BFString ClassName(std::uint32_t playerClass);
 BFString GetGameTypeName(std::int32_t type);
 BFString GetMapName(const BFString& mission); // for display; "Random map" if it is random or unknown
 BFString RankPrefix(std::uint8_t player);     // rank in stars; empty in LAN games
-BFString GetPlayerName(std::uint8_t player);  // with rank, and a mark for the local player
+BFString GetPlayerName(std::uint8_t player);  // includes the rank, and a mark for the local player
 bool IsLanGame();

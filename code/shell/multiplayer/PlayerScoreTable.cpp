@@ -82,7 +82,7 @@ void PlayerScoreTable::SetVisible(bool on)
     if (on) {
         PostToLocalSlot(kMsgStopControlledObjects, kAllOwn);
     }
-    if (BFComponent* const outcome = FindChildByName("Outcome")) { // for co-op missions
+    if (BFComponent* const outcome = FindChildByName("Outcome")) { // shows the result of co-op missions
         constexpr std::uint32_t kMissionFailed = TextId(103, 86);
         const bool isWon = OzeRulesMgr::Get()->GetWinner() == OzeGameInfo::kCorvale;
         outcome->SetText(BFStrMgr::Get()->GetString(kMissionFailed + isWon));

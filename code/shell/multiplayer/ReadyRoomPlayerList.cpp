@@ -244,7 +244,7 @@ void ReadyRoomPlayerList::HandleComing(const BFGameMessage& message)
     }
     OzeStateMgr::Get()->AutoBalanceTeams();
     if (message.GetID() == kMsgSlotJoinsTeam) {
-        SubmitOwnDetails(); // for the new player
+        SubmitOwnDetails(); // the new player doesn't know them yet
     }
     RefreshRows();
 }

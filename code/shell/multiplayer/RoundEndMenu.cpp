@@ -26,7 +26,7 @@ enum Button : std::uint16_t { kResultsButton = 2, kOptionsButton, kNextButton, k
 struct Award {
     OzeStateMgr::AwardKind kind;
     std::uint32_t title; // followed by the text of the reason
-    bool isTime;         // in milliseconds
+    bool isTime;         // the value is a time in milliseconds
 };
 constexpr Award kAwards[] = {{OzeStateMgr::kSteadyHand, TextId(103, 325), false},
                              {OzeStateMgr::kLongestLife, TextId(103, 327), true},

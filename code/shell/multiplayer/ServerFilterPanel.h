@@ -22,5 +22,5 @@ private:
     void FillPlayers();
 
     std::int32_t mGameType = 0;                  // -1: any
-    std::vector<const UIMissionData*> mMissions; // of this type; the map list's first row is "any"
+    std::vector<const UIMissionData*> mMissions; // missions of this type; the map list's first row is "any"
 };

@@ -26,7 +26,7 @@ public:
 protected:
     virtual std::vector<Link> GetLinks(BFBaseOptions& options) const = 0;
     virtual void OnButton(const BFComponent& clicked); // also for check boxes; counts as a change by default
-    virtual void OnChange(std::uint32_t /*child*/) {}  // of a slider or drop-down list
+    virtual void OnChange(std::uint32_t /*child*/) {}  // a slider or drop-down list has changed
     void ShowOptions(BFBaseOptions& options);          // without storing them
     void EnableApply(bool on = true); // marks the options as changed; `on` enables the menu's button
     static BFBaseOptions& GetOptions();

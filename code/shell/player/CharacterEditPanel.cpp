@@ -17,7 +17,7 @@
 struct CharacterEditPanel::Choice {
     std::uint32_t child;
     bool isOption;     // else a feature
-    std::size_t index; // of OzePlayerLook
+    std::size_t index; // index in OzePlayerLook
     Target target;     // shown while the slider moves
 };
 

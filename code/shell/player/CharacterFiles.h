@@ -6,8 +6,8 @@
 
 // The characters that players have made. Choices in a file that don't exist are replaced with the first one.
 bool LoadCharacterFile(const BFString& name, CustomCharacter& character); // false when it can't be read
-bool SaveCharacterFile(const CustomCharacter& character);                 // under its name
-std::vector<BFString> GetCharacterNames(bool isCorvale);                  // of one side
+bool SaveCharacterFile(const CustomCharacter& character);                 // named after the character
+std::vector<BFString> GetCharacterNames(bool isCorvale);                  // lists the characters of one side
 OzePlayerLook GetLook(const CustomCharacter& character);
 
 // The number of choices for a feature or option; 0 if it can't be chosen.

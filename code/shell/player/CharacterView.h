@@ -23,6 +23,6 @@ private:
     void TakeOutfit();
 
     std::unique_ptr<UICharacterView> mSoldier; // only while visible
-    std::size_t mMember = 0;                   // of the squad
+    std::size_t mMember = 0;                   // index in the squad
     std::vector<BFString> mOutfits;            // model files, indexed by the list's keys
 };

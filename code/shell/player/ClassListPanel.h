@@ -16,7 +16,7 @@ public:
     void SetVisible(bool on) override;
     bool HandleMessage(const BFGameMessage& message) override;
 
-    void SetPlayerClass(std::uint32_t playerClass); // and the class's load-out
+    void SetPlayerClass(std::uint32_t playerClass); // also sets the class's load-out
 
 private:
     void FillClassList();

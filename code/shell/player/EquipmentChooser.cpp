@@ -20,7 +20,7 @@
 struct EquipmentChooser::Category {
     std::uint32_t text;
     WeaponClass weapons;
-    std::uint8_t classes; // of players
+    std::uint8_t classes; // player classes that may use it
 };
 
 namespace {

@@ -46,9 +46,9 @@ private:
     BFTable* mList = nullptr;     // a child
     std::vector<BFString> mFiles; // indexed by row key
     Page mPage = Page::Guns;
-    std::uint32_t mCategory = 0; // of the page
+    std::uint32_t mCategory = 0; // index within the page
     std::size_t mSlot = 0;
-    int mMember = -1;            // of the squad
+    int mMember = -1;            // index in the squad
     Loadout* mLoadout = nullptr; // not owned
     std::uint32_t mClassFilter = 0;
 };

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::uint32_t kFirstIcon = 2; // of a member's parts
+constexpr std::uint32_t kFirstIcon = 2; // index among a member's children
 
 } // namespace
 

@@ -13,7 +13,7 @@ struct ThingLook {
 };
 ThingLook GetThingLook(const Loadout::Slot& thing);
 BFString GetAttachmentName(std::int32_t configuration);
-const char* GetAttachmentPicture(std::int32_t configuration, std::size_t slot); // of the load-out
+const char* GetAttachmentPicture(std::int32_t configuration, std::size_t slot); // `slot` is a load-out slot
 
 // These fill the page beside the menu's list with facts about an item: its name, and labels with a figure for
 // each. Null empties it.

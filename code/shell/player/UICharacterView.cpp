@@ -143,7 +143,7 @@ void UICharacterView::Move()
 
 void UICharacterView::DrawCharacterView(const BFArea& place)
 {
-    constexpr float kHeight = 0.78f; // of the visible area, relative to the distance
+    constexpr float kHeight = 0.78f; // height of the visible area at a distance of 1
     if (!mBody.GetSkeleton() || place.left < 0 || place.top < 0 || place.right > 1 || place.bottom > 1) {
         return; // the page is still sliding in
     }

@@ -28,7 +28,7 @@ public:
 
     void LoadUIGunModel(const BFString& gun, std::uint32_t configuration); // replaces the current one
     void FrameCharacter(Target target, float distance);                    // points the camera at the target
-    void DrawCharacterView(const BFArea& place);                           // as a part of the interface
+    void DrawCharacterView(const BFArea& place);                           // `place`: fractions of the screen
 
 private:
     void Move();

@@ -111,7 +111,7 @@ void DoorGrenadeBehavior::Pose(HumanAI& agent, const BFVector3& way) const
         return;
     }
     if (mStepsOut) {
-        agent.Lean(0); // at once, as time is short
+        agent.Lean(0); // straightens up at once, as time is short
     } else {
         LeanOut(agent, way);
     }

@@ -50,8 +50,8 @@ private:
     float mTimer = 0;
     BFString mPortalName;
     ThrowAim mAim;
-    std::vector<BFVector3> mTargets;                 // not tried yet, the best one last
+    std::vector<BFVector3> mTargets;                 // targets not tried yet, the best one last
     bool mWaitsForEnemy = false;                     // an enemy might stop the grenade close to friends
-    bool mIsWayBlocked = false, mHasFreeWay = false; // to a target that is safe for friends
+    bool mIsWayBlocked = false, mHasFreeWay = false; // only count targets that are safe for friends
     bool mStepsOut = false;                          // an open door, a teammate or the wall is in the way
 };

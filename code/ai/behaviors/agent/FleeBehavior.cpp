@@ -47,7 +47,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
     return true;
 }
 
-void FleeBehavior::OnRemoved() // also when called off
+void FleeBehavior::OnRemoved() // also runs when the flight is called off
 {
     if (HumanAI* const runner = mRunner.Get()) {
         runner->mLook.mMaxTurnRate = mSavedTurnRate;

@@ -30,5 +30,5 @@ private:
     std::int32_t mWatchId;
     bool mSuppress = true;
     float mTimer = 0, mSavedTurnRate = kBFPi;
-    AgentLink mRunner; // whose turn rate has to be restored
+    AgentLink mRunner; // gets the old turn rate back at the end
 };

@@ -34,9 +34,9 @@ private:
     AgentLink mLeader;
     bool mUseTrail = false; // members of other teams have no place in the formation
     bool mArrived = false;  // near enough to the leader
-    float mRepathTimer = 0; // until a new spot is chosen
-    float mCoverTimer = 0;  // until the next search for cover
+    float mRepathTimer = 0; // seconds until a new spot is chosen
+    float mCoverTimer = 0;  // seconds until the next search for cover
     BFVector3 mSpot;
     BFSimRoom* mSpotRoom = nullptr;
-    BFVector3 mLeaderPlace; // when the spot was chosen
+    BFVector3 mLeaderPlace; // where the leader was when the spot was chosen
 };

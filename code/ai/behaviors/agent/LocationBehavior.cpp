@@ -161,7 +161,7 @@ BehaviorOutcome LocationBehavior::ProcessAgent(HumanAI& agent)
 
 bool LocationBehavior::HasArrived(HumanAI& agent)
 {
-    constexpr float kLowest = -0.2f, kHighest = 2; // of a point on the same floor
+    constexpr float kLowest = -0.2f, kHighest = 2; // a target within these heights is on the same floor
     constexpr float kApproach = 1.2f;
     BFVector3 way = mTarget - agent.mPosition;
     if (way.z > kLowest && way.z < kHighest) {

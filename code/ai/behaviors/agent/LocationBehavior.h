@@ -22,7 +22,7 @@ public:
     void SetLocationAndRoom(const BFVector3& point, BFSimRoom* room);
     void ResetPath(); // requests a new path
     const BFVector3& GetTarget() const { return mTarget; }
-    void AddDetour(const BFVector3& point, BFSimRoom* room); // on this leg
+    void AddDetour(const BFVector3& point, BFSimRoom* room); // goes there first, then on to the target
     bool IsDetour() const { return mIsDetour; }
     bool HasDetour() const { return !mSubList.IsEmpty(); }
     // Called while a person blocks the way. Returns true if it requests a new path. Gives up after a while.
@@ -35,7 +35,7 @@ public:
 
     float mArriveRadius = 0.38f;
     int mPace = kOwnPace;
-    bool mFaceTarget = true; // at the start
+    bool mFaceTarget = true; // turns to the target before setting off
     std::int32_t mAvoidRoomId = -1;
 
 private:
@@ -56,11 +56,11 @@ private:
     bool mGivesUp = false;
     BFVector3 mBlockedAt;
     float mBlockedSince = -1;
-    bool mTriesOtherWay = false;       // since mBlockedSince
+    bool mTriesOtherWay = false;       // a new path was requested at mBlockedSince
     std::vector<DangerArea> mBlockers; // the path avoids them
     bool mStarted = false, mPathPending = false, mPathFailed = false;
     float mFailTimer = 0;
     int mSavedPace = kOwnPace;      // the agent's own pace, restored at the end
     bool mApproachSlowdown = false; // walks the last steps
-    HumanAI* mAgent = nullptr;      // whose mCurrentLocation this is
+    HumanAI* mAgent = nullptr;      // its mCurrentLocation points here
 };

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr std::uint8_t kLocks = 2; // of a door
+constexpr std::uint8_t kLocks = 2; // each door has two
 
 } // namespace
 
@@ -32,7 +32,7 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
     agent.mInteraction.mIsAtDoor = true;
     SimDoor* const door = FindDoor(mDoorId);
     const bool isClearing = agent.mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType);
-    const bool isStopped = door && mMethod == kByHand && HangsInTheWay(*door); // while going in
+    const bool isStopped = door && mMethod == kByHand && HangsInTheWay(*door); // only matters when clearing
     if (!door || !NeedsOpening(*door, !isClearing || isStopped)) {
         agent.mInventory->mWeaponPreference = agent.GetCombatWeaponPreference();
         agent.mInteraction.mIsAtDoor = false;

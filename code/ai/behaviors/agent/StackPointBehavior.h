@@ -27,7 +27,7 @@ private:
     BFVector3 mPoint;
     float mHeading;
     BFVector3 mHeadingDir, mFaceDir;
-    BFVector3 mStand; // beside the opening
+    BFVector3 mStand; // place beside the opening
     float mTimer = 0, mTurnTimer = 0;
     std::uint8_t mReserved = 0; // unused, but saved
     bool mStanceSet = false, mHandSignal = false;

@@ -24,7 +24,7 @@ float GetAverageRandom(float least, float most) // mostly near the middle
     return (GetRandom(least, most) + GetRandom(least, most) + GetRandom(least, most)) / 3;
 }
 
-bool IsBlocked(const HumanAI& agent, const BFVector3& point) // by a friend, even behind the point
+bool IsBlocked(const HumanAI& agent, const BFVector3& point) // checks for friends, even behind the point
 {
     constexpr float kBeyond = 10, kFriendRadius = 0.5f;
     const BFVector3 way = (point - agent.mSimHuman->GetWeaponPointWorld()).GetNormalized();

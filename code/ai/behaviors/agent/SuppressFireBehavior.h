@@ -22,7 +22,7 @@ private:
     bool ShouldThrowGrenade(const HumanAI& agent) const;
     void StartBurst(HumanAI& agent);
     void Burst(HumanAI& agent);
-    BFVector3 AimPoint(const HumanAI& agent) const; // with the current sway
+    BFVector3 AimPoint(const HumanAI& agent) const; // includes the current sway
 
     float mBurstStart = 0;
     std::int32_t mStep = kStart;

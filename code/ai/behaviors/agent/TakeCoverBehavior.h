@@ -10,7 +10,7 @@ class TakeCoverBehavior final
 public:
     static BFRef<TakeCoverBehavior> From(const BFVector3& threat, float radius = 10);
     static BFRef<TakeCoverBehavior> At(HumanAI& agent, const CoverPlace& place, int priority = kCover);
-    void SetCoverPoint(HumanAI& agent, const CoverPlace& place); // and claims it
+    void SetCoverPoint(HumanAI& agent, const CoverPlace& place); // also claims the place
     void SetFrom(const BFVector3& threat);
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;

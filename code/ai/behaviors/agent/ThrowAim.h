@@ -7,7 +7,7 @@ class ProjectileItem;
 
 // The direction and strength of a throw that lands at a given place.
 struct ThrowAim {
-    static constexpr float kTolerance = 2; // for orders: how far from the target it may end
+    static constexpr float kTolerance = 2; // how far from the target an ordered throw may end
 
     // Returns false if there is no free path from the hand.
     bool Find(const HumanAI& agent, const BFVector3& target, float tolerance);

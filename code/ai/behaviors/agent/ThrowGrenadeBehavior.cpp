@@ -22,9 +22,9 @@
 namespace {
 
 constexpr float kLongestHold = 2, kRecoveryTime = 0.5f, kPatience = 5;
-constexpr float kLongestWait = 1.5f; // for orders: lets the player get away
+constexpr float kLongestWait = 1.5f; // an ordered throw waits for the player to get away
 constexpr float kLongestStep = 0.3f; // seconds that the last steps to the exact place may take
-constexpr float kNextDecision = 8;   // after a failed throw
+constexpr float kNextDecision = 8;   // seconds until another throw is considered after a failed one
 
 } // namespace
 
@@ -53,7 +53,7 @@ BehaviorOutcome ThrowGrenadeBehavior::ProcessAgent(HumanAI& agent)
         return Finish(agent);
     }
     mTimer -= BFClockMgr::Get()->GetFrameTime();
-    if (mStep == kThrowing && mAim.mDirection.IsZero()) { // in a loaded game
+    if (mStep == kThrowing && mAim.mDirection.IsZero()) { // the game was loaded: the aim isn't saved
         mAim.mDirection = agent.mSimHuman->GetViewDirection();
     }
     if (mStep < kRecovering) {

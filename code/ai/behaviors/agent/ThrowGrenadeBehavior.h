@@ -18,7 +18,7 @@ public:
     // Whether a grenade would get there without hurting friends.
     static bool CanThrowAt(const BFVector3& target, BFSimRoom* room, const HumanAI& agent, int lean);
 
-    bool IsSwinging() const { return mStep >= kHolding; } // or has thrown already
+    bool IsSwinging() const { return mStep >= kHolding; } // also true after the throw
     bool HasThrown() const { return mStep >= kThrowing; }
     bool HasLeftHand() const { return mStep >= kRecovering; }
 
@@ -26,7 +26,7 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
     bool mNoFacing = false;   // throws without facing the target first
-    bool mSkipChecks = false; // for ordered throws
+    bool mSkipChecks = false; // set for ordered throws
     std::int8_t mLean = 0;    // below 0: left
     std::int32_t mGrenadeType = 1;
     std::optional<BFVector3> mPlace; // walks there while taking the grenade out
@@ -45,7 +45,7 @@ private:
     BFVector3 mTarget;
     BFSimRoom* mTargetRoom = nullptr;
     float mTimer = 0;
-    float mWaited = 0;            // while ready to throw
+    float mWaited = 0;            // seconds spent ready to throw
     std::optional<int> mGrenades; // count of all kinds before the throw
     bool mLauncher = false;
     std::int32_t mHumanId = -1;

@@ -16,7 +16,7 @@ public:
         : mPoint(point), mPortalName(portal)
     {
     }
-    bool HasPassed(const HumanAI& agent) const; // through the doorway
+    bool HasPassed(const HumanAI& agent) const; // whether the agent has gone through the doorway
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void Exchange(BehaviorStream& stream) override;

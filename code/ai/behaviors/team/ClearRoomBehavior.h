@@ -89,7 +89,7 @@ private:
     std::int32_t mPhase = kPlanning;
     bool mOneSided = false; // space on one side of the door only: members stand in a row
     bool mCornersReady = false;
-    std::array<BFVector3, 4> mCorners; // of the room: near A, near B, far A, far B
+    std::array<BFVector3, 4> mCorners; // near A, near B, far A, far B
     std::array<BFVector3, 3> mLookPoints;
     std::int32_t mGrenadeKind = kNoGrenade, mBreachMethod = 0;
     float mTimer = 0, mPatience = 3;

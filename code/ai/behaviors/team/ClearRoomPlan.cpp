@@ -124,7 +124,7 @@ bool ClearRoomBehavior::ComputeStackPoints(const HumanAI& leader)
     if (!isLeftFree && !isRightFree) {
         return false;
     }
-    mOneSided = true; // in a row, straight away from the wall
+    mOneSided = true; // members line up straight away from the wall
     const BFVector3 first = Trace(isLeftFree ? left : right, -mNormal) + mNormal * kFromWall;
     for (std::size_t i = 0; i < kRoles; ++i) {
         mStackPoints[i] = OnFloor(first + mNormal * (kInRow * float(i)));

@@ -298,7 +298,7 @@ void GrenadeOrderBehavior::SendNextAway(const FireTeamAI& team, const ExplosionD
                                         const BFVector3& centre)
 {
     constexpr float kInterval = 0.05f;
-    constexpr std::size_t kRounds = 5; // until members who are held up try another way
+    constexpr std::size_t kRounds = 5; // members who are held up try another way every few rounds
     mNextLook -= BFClockMgr::Get()->GetFrameTime();
     if (mNextLook > 0 || IsHarmless(blast)) {
         return;

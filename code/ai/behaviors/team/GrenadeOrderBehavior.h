@@ -50,12 +50,12 @@ private:
     AgentLink mThrower;
     std::int32_t mGrenadeType = 1;
     std::int32_t mPlayerId = AgentLink::kNobody; // gave the order; not saved
-    GrenadePlaces mPlaces;                       // not tried yet
+    GrenadePlaces mPlaces;                       // places not tried yet
     std::vector<AgentLink> mAsked;
     float mPassed = 0;     // seconds since the order
     float mDue = 0;        // when the thrower has to be in place, or tries another one
     float mLatest = 6;     // when the order is given up
     float mPlayerRest = 0; // seconds since the player last moved
-    float mNextLook = 0;   // until the next member may have to get away
+    float mNextLook = 0;   // seconds until the next member is checked
     std::size_t mTurn = 0; // counts the members checked
 };

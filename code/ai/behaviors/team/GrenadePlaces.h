@@ -22,7 +22,7 @@ public:
     bool IsEmpty() const { return mPlaces.empty(); }
     // Returns the next suitable place. Only a few are tested at a time, so there may be none in this frame.
     std::optional<Place> FindNext(const HumanAI& thrower, const HumanAI& player, const ExplosionData& blast);
-    static bool IsUnderFire(const HumanAI& player, const BFVector3& point); // from the player
+    static bool IsUnderFire(const HumanAI& player, const BFVector3& point); // the player is firing that way
 
     bool mPastPeople = false; // ignores people in the way, as they may move on
 

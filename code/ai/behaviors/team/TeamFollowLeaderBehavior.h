@@ -18,8 +18,8 @@ public:
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
 
-    void LineUpAnew();                                    // as if the leader had moved
-    void WaitAt(const BFVector3& point, BFSimRoom* room); // until the leader moves on
+    void LineUpAnew();                                    // reacts as if the leader had moved
+    void WaitAt(const BFVector3& point, BFSimRoom* room); // waits until the leader moves on
     void OnMemberUsedItem(FireTeamAI& team, const HumanAI& member);
     void OnLeaderAttacked(FireTeamAI& team, const HumanAI& leader, const HumanAI& attacker);
 

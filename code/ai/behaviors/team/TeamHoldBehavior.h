@@ -13,10 +13,10 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
     BFVector3 mHoldPoint;
-    bool mReturnIfMoved = false; // to mHoldPoint
+    bool mReturnIfMoved = false; // goes back to mHoldPoint after straying far
     BFVector3 mFacing;
     float mSpread = kBFPi / 12;
-    bool mOrdered = false; // to watch in the direction of mFacing
+    bool mOrdered = false; // the player wants the team to watch along mFacing
 
 private:
     void Watch(FireTeamAI& team) const;

@@ -235,7 +235,7 @@ void TeamMoveToBehavior::Gather(FireTeamAI& team)
         team.mLadderInUse || std::ranges::any_of(mates, [](const BFRef<HumanAI>& mate) {
             return mate->HasBehaviorType(ClimbLadderBehavior::kType);
         });
-    if (isSomebodyClimbing) { // or on the way to the ladder
+    if (isSomebodyClimbing) { // includes mates on the way to the ladder
         mTimer = kGatheringTime;
         return;
     }

@@ -18,7 +18,7 @@ public:
     void Exchange(BehaviorStream& stream) override;
     bool AllowsRegroup() const override { return !mHoldMode; }
 
-    int GetIndex() const { return mIndex; } // of the point that it walks to; -1 at first
+    int GetIndex() const { return mIndex; } // index of the next point; -1 at first
 
 private:
     bool Advance(); // false at the end of the path

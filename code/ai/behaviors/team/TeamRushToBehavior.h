@@ -13,7 +13,7 @@ public:
     }
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
-    bool HasThrowerAhead() const { return mGrenadeFirst; } // until the grenade is thrown
+    bool HasThrowerAhead() const { return mGrenadeFirst; } // true until the grenade is thrown
 
     BFVector3 mTarget;
 

@@ -23,7 +23,7 @@ TEST(TeamSettingBehavior, SettingsLast)
     first.SetPace(AgentBody::kRun);
     EXPECT_EQ(first.mBody.mPace, AgentBody::kWalk);
 
-    second.mAIDisabled = true; // by the agent's own plan
+    second.mAIDisabled = true; // as the agent's own plan does
     set(AISetting::kAIOff, 0);
     EXPECT_FALSE(second.mAIDisabled);
 }

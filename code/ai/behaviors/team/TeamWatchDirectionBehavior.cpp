@@ -25,7 +25,7 @@ bool TeamWatchDirectionBehavior::IsInTheWay(const BFVector3& point) const
     const BFVector3 offset = point - mLinePoint;
     const BFVector2 way = BFVector3{mDirection.x, mDirection.y, 0}.GetNormalized().XY();
     return (offset.Dot(mDirection) > 0 && std::abs(way.Cross(offset.XY())) < kNear) ||
-           offset.LengthSquared() < kNear * kNear; // or close to it
+           offset.LengthSquared() < kNear * kNear; // close to mLinePoint
 }
 
 bool TeamWatchDirectionBehavior::MayWalkIntoIt(const HumanAI& member) const
