@@ -144,6 +144,25 @@ TEST(BFTransport, GamesOnOneMachineFindEachOther)
     }));
 }
 
+TEST(BFTransport, SecondHostOnOneMachineIsReachedAtItsOwnPort)
+{
+    const std::uint16_t port = GetPort(), secondPort = port + 1;
+    BFWinKTPNetworkInfo here("127.0.0.2", port, kSettings), there("127.0.0.2", port, kSettings, 1),
+        guest("127.0.0.3", port, kSettings);
+    for (BFWinKTPNetworkInfo* const info : {&here, &there, &guest}) {
+        info->StartThread();
+    }
+    EchoServer first(here), second(there);
+    ASSERT_TRUE(first.AcceptConnections() && second.AcceptConnections());
+    CountingClient client(guest);
+    client.Connect(BFAddress(BFAddress::kOrdered, "127.0.0.1", secondPort, BFAddress::kListenPort));
+    EXPECT_TRUE(RunUntil(client, [&] {
+        second.UpdateReceive();
+        second.UpdateSend();
+        return client.GetOwnSlot() == 1;
+    }));
+}
+
 TEST(BFTransport, CopyFailsIfAnotherProgramHasThePort)
 {
     const std::uint16_t port = GetPort();

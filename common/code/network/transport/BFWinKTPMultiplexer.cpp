@@ -65,8 +65,9 @@ void BFWinKTPMultiplexer::ListenAtLoopback()
     if (mLoopback.IsOpen() || !net::Parse("127.0.0.1", loopback)) {
         return;
     }
-    const bool isOpen =
-        mLoopback.Open(false) && mLoopback.SetNonBlocking(true) && mLoopback.Bind(loopback, mFirstPort);
+    const bool isOpen = mLoopback.Open(false) && mLoopback.SetNonBlocking(true) &&
+                        (mLoopback.Bind(loopback, mFirstPort) ||
+                         mLoopback.Bind(loopback, GetLocalAddress().GetPhysicalPort())); // a second host
     if (!isOpen) { // 127.0.0.1 is the local address, or another game uses the port
         mLoopback.Close();
     }
