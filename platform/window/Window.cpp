@@ -191,8 +191,21 @@ void SetIcon(SDL_Window* window, const std::string& bmpFile)
 
 void SetSize(SDL_Window* window, int width, int height)
 {
-    if ((SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) == 0) {
-        SDL_SetWindowSize(window, width, height);
+    if ((SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0) {
+        return;
+    }
+    SDL_SetWindowSize(window, width, height);
+    // Growing must not push the picture's right or lower edge off the monitor.
+    SDL_Rect monitor = {};
+    SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &monitor);
+    SDL_PumpEvents(); // a new window learns the size of its frame from them
+    int x = 0, y = 0, top = 0, left = 0, bottom = 0, right = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    const int fittingX = std::max(monitor.x + left, std::min(x, monitor.x + monitor.w - width - right));
+    const int fittingY = std::max(monitor.y + top, std::min(y, monitor.y + monitor.h - height - bottom));
+    if (fittingX != x || fittingY != y) {
+        SDL_SetWindowPosition(window, fittingX, fittingY);
     }
 }
 

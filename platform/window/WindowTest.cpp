@@ -147,6 +147,18 @@ TEST(Window, SplashShowsItsPicture)
     DestroyWindow(splash);
 }
 
+TEST(Window, StaysOnTheMonitorWhenItGrows)
+{
+    const InputProbe probe;
+    const int monitorWidth = GetMonitors()[0].width;
+    SDL_Window* const window = CreateWindow("Banner", Style::Splash, 50, 60, 20, 10);
+    SetSize(window, monitorWidth - 30, 10);
+    int x = 0, y = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    EXPECT_EQ(std::pair(x, y), std::pair(30, 60));
+    DestroyWindow(window);
+}
+
 TEST(Window, WorksWithoutADisplay)
 {
     const InputProbe probe;
