@@ -77,7 +77,7 @@ private:
     // Input, in BFRootContainerInput.cpp.
     BFRef<BFComponent> FindAt(int x, int y); // also focuses the component
     void Press(BFComponent* component);
-    bool IsForWhatHasGone(int x, int y) const;
+    bool IsStraySecondClick(int x, int y);
     void RepeatClick();
     void TypeIntoFocus();
     BFComponent* FindInputTarget();

@@ -52,13 +52,14 @@ void BFRootContainer::Press(BFComponent* component)
     mNextClick = component && component->Has(kRepeats) ? kRepeatDelay : 0;
 }
 
-// Whether this is the second half of a double click whose target is already hidden. On "Start", it would
-// start the match before anyone has joined.
-bool BFRootContainer::IsForWhatHasGone(int x, int y) const
+// Whether this is the second half of a double click that would press what the first half has just opened. It
+// would start a match before anyone has joined, or confirm that an account is to be deleted.
+bool BFRootContainer::IsStraySecondClick(int x, int y)
 {
     constexpr int kSamePlace = 4; // pixels
-    return mClicked && !mClicked->IsShown() && mClickAge < kDoubleClick &&
-           std::abs(x - mClickPlace.x) <= kSamePlace && std::abs(y - mClickPlace.y) <= kSamePlace;
+    return mClicked && mClickAge < kDoubleClick && std::abs(x - mClickPlace.x) <= kSamePlace &&
+           std::abs(y - mClickPlace.y) <= kSamePlace &&
+           HitTest(mClickPlace.x, mClickPlace.y) != mClicked.Get();
 }
 
 void BFRootContainer::HandlePrimaryDown(const BFGameMessage& message)
@@ -67,7 +68,7 @@ void BFRootContainer::HandlePrimaryDown(const BFGameMessage& message)
     if (!message.Read(x, y)) {
         return;
     }
-    mIsLateClick = IsForWhatHasGone(x, y);
+    mIsLateClick = IsStraySecondClick(x, y);
     if (mIsLateClick) {
         return;
     }

@@ -91,9 +91,8 @@ TEST_F(BFRootContainerTest, DoubleClickDoesNotHitAReplacement)
         Post(kMsgUiPrimaryUp, x);
     };
     click(5);
-    click(5); // the target is still there
-    mLeft->SetVisible(false);
-    mRight->SetPosition(0, 0);
+    click(5);                  // the target is still there
+    mRight->SetPosition(0, 0); // covers the target, as a dialog does
     Calls();
     click(6);
     EXPECT_THAT(Calls(), ElementsAre());
