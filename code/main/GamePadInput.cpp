@@ -1,6 +1,7 @@
 #include "code/main/GamePadInput.h"
 
 #include "code/main/OzeInputMgr.h"
+#include "code/main/OzeStateMgr.h"
 #include "common/code/framework/BFMessageIds.h"
 
 #include <algorithm>
@@ -136,12 +137,14 @@ void GamePadInput::ReportSticks(const GamePad::State& old)
             Report(kSticks[i], mState.sticks[i]);
         }
     }
-    constexpr float kRunning = 780; // the left stick is pushed nearly all the way, in any direction
-    const bool runs =
-        std::hypot(float(mState.sticks[GamePad::kLeftX]), float(mState.sticks[GamePad::kLeftY])) >= kRunning;
-    if (std::exchange(mRuns, runs) || runs) { // repeated every frame, as a menu may have stopped the player
-        Report({kMsgRun, kHuman}, runs);
-    }
+    // Distance from the centre, so that diagonal pushes count fully. Hysteresis: a thumb is never still.
+    constexpr float kRunning = 780, kWalking = 700;
+    const float push =
+        std::hypot(float(mState.sticks[GamePad::kLeftX]), float(mState.sticks[GamePad::kLeftY]));
+    mRuns = push >= (mRuns ? kWalking : kRunning);
+    // Sent every frame, since a menu may have stopped the player. The first player's "always run" inverts the
+    // run key for both players; the stick must not follow it.
+    Report({kMsgRun, kHuman}, mRuns != OzeStateMgr::Get()->mIsRunToggled);
 }
 
 void GamePadInput::Press(const Action& action, GamePad::Button button)
