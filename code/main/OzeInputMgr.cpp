@@ -30,6 +30,11 @@ constexpr std::array<std::array<std::int32_t, 2>, 4> kSteady = {{{kMsgMoveForwar
                                                                  {kMsgPeekLeft, kMsgPeekRight},
                                                                  {kMsgRun, kMsgRun}}};
 
+bool IsInPlay(std::int8_t context) // keys move the player, not a menu
+{
+    return context == kInputOnFoot || context == kInputScoped;
+}
+
 // 1900 steps of a stick cover the whole display.
 int ScaleToDisplay(int value, std::uint32_t flags)
 {
@@ -213,7 +218,7 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     BFInputDeviceMgr& devices = BFInputDeviceMgr::Instance();
     mContext = context;
     mIsPerformActionSuspended = false;
-    mMayWalkOn = context == kInputOnFoot || context == kInputScoped;
+    mMayWalkOn = IsInPlay(context);
     devices.SetContext(context);
     ResetInput();
 
@@ -359,7 +364,7 @@ void OzeInputMgr::PressAgain(std::int32_t action)
 {
     const auto pair = std::ranges::find_if(
         kSteady, [action](const auto& actions) { return std::ranges::count(actions, action) > 0; });
-    if (pair == kSteady.end()) {
+    if (pair == kSteady.end() || !IsInPlay(mContext)) { // a menu may have stopped the player
         return;
     }
     const auto last = std::find_if(mHeld.rbegin(), mHeld.rend(), [&pair](const BFInputEvent& press) {

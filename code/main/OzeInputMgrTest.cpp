@@ -205,13 +205,16 @@ TEST_F(OzeInputMgrTest, ReleasingADirectionResumesTheOpposite)
     SendLocalNotification(kInputOnFoot);
     mGame.input.Key(kA, true);
     mGame.game.Update();
-    mGame.input.Key(kD, true);
-    mGame.game.Update();
-    Ear left(kMsgStepLeft);
-    mGame.input.Key(kD, false);
-    mGame.game.Update();
-    bool isPressed = false;
-    EXPECT_TRUE(left.mHeard && left.mHeard->Get(1, isPressed) && isPressed);
+    for (const std::int8_t context : {kInputOnFoot, kInputOrderMenu}) { // the menu stops the player
+        mGame.input.Key(kD, true);
+        mGame.game.Update();
+        SendLocalNotification(context);
+        Ear left(kMsgStepLeft);
+        mGame.input.Key(kD, false);
+        mGame.game.Update();
+        bool isPressed = false;
+        EXPECT_EQ(left.mHeard && left.mHeard->Get(1, isPressed) && isPressed, context == kInputOnFoot);
+    }
 }
 
 TEST_F(OzeInputMgrTest, KeysHeldInAMenuMoveThePlayerAfterIt)
@@ -327,16 +330,32 @@ TEST_F(OzeInputMgrTest, SecondPlayerOfASplitScreenHasAGamePad)
     EXPECT_THAT(OzeInputMgr::Get()->GetPad().TakeMenuSteps(), ElementsAre(1, 0));
 }
 
-TEST_F(OzeInputMgrTest, DiagonalStickAlsoMakesThePlayerRun)
+struct PushCase {
+    float side, ahead;
+    bool runs;
+};
+
+constexpr PushCase kPushCases[] = {
+    {0, 0.8f, false}, {0, 0.9f, true},    {0, 0.8f, true}, // hysteresis
+    {0, 0.6f, false}, {0.7f, 0.7f, true}, {0.2f, 0.2f, false},
+};
+
+TEST_F(OzeInputMgrTest, GamePadPlayerRunsWhileTheStickIsPushedFar)
 {
     const GamePadProbe pad;
     StartSplitScreen();
-    const Ear run(kMsgRun);
-    pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, 0.7f);
-    pad.Stick(SDL_CONTROLLER_AXIS_LEFTY, -0.7f);
-    mGame.game.Update();
-    bool runs = false;
-    EXPECT_TRUE(run.mHeard && run.mHeard->Get(1, runs) && runs);
+    for (const bool alwaysRuns : {false, true}) { // the first player's choice
+        OzeStateMgr::Get()->mIsRunToggled = alwaysRuns;
+        for (const auto& [side, ahead, runs] : kPushCases) {
+            const Ear run(kMsgRun);
+            pad.Stick(SDL_CONTROLLER_AXIS_LEFTX, side);
+            pad.Stick(SDL_CONTROLLER_AXIS_LEFTY, -ahead);
+            mGame.game.Update();
+            bool isPressed = false;
+            EXPECT_TRUE(run.mHeard && run.mHeard->Get(1, isPressed));
+            EXPECT_EQ(isPressed != alwaysRuns, runs) << side << ", " << ahead;
+        }
+    }
 }
 
 TEST_F(OzeInputMgrTest, PadTurnRateDoesNotDependOnTheFrameRate)
