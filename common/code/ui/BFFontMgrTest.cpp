@@ -1,5 +1,6 @@
 #include "common/code/ui/BFFontMgr.h"
 
+#include "common/code/core/BFB.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/ui/TestInterface.h"
 
@@ -111,6 +112,27 @@ TEST_F(BFFontMgrTest, DrawsNothingBeyondScreenClipWidthAndLimit)
     draw("abcab", 0, 0);
     EXPECT_THAT(mTest.log.Take(), HasSubstr("exceeded the max number of characters"));
     EXPECT_EQ(CountDrawn(), 8u);
+}
+
+TEST_F(BFFontMgrTest, AccentsOnCapitalsAreNotCutOff)
+{
+    TestInterface::CopySampleData();
+    mFonts.LoadFontFile("data/shell/font.bfres");
+    BFB page;
+    ASSERT_TRUE(page.LoadFile("data/shell/fonts/page_normal.bfb"));
+    const auto width = float(page.GetWidth()), height = float(page.GetHeight());
+    const auto getInk = [&](char letter) {
+        const BFArea area = mFonts.GetFont(1).GetGlyphRect(letter);
+        int ink = 0;
+        for (auto y = std::uint32_t(area.top * height); y < std::uint32_t(area.bottom * height); ++y) {
+            for (auto x = std::uint32_t(area.left * width); x < std::uint32_t(area.right * width); ++x) {
+                ink += page.GetPixel(x, y).alpha;
+            }
+        }
+        return ink;
+    };
+    EXPECT_GT(getInk('\xC9') - getInk('E'), (getInk('\xE9') - getInk('e')) / 2); // e acute
+    EXPECT_GT(getInk('\xC0') - getInk('A'), (getInk('\xE0') - getInk('a')) / 2); // a grave
 }
 
 } // namespace

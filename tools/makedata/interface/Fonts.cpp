@@ -126,7 +126,7 @@ void FontFile::DrawLetter(GlyphSheet& sheet, std::size_t glyph, int baseline) co
                 const std::uint32_t cover = bitmap.buffer[row * bitmap.pitch + column];
                 const std::size_t line = sheet.GetTop(glyph) + std::size_t(y);
                 const std::size_t place = line * sheet.width + sheet.GetLeft(glyph) + std::size_t(x);
-                sheet.pixels[place] = cover << 24 | 0x00FFFFFF;
+                sheet.pixels[place] |= cover << 24; // the gap must not erase an accent moved into it
             }
         }
     }
