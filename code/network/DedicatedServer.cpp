@@ -71,7 +71,7 @@ bool DedicatedServer::ChooseMissions() const
         std::ranges::fill(game.mMapList, mission->mFileName);
     } else if (!state.mMissionName.IsEmpty()) {
         BFErrorRecord("DedicatedServer::ChooseMissions")
-            << "Not a mission for several players: " << state.mMissionName << '\n';
+            << "Not a multiplayer mission: " << state.mMissionName << '\n';
         return false;
     }
     if (game.HasOneTeam()) {
@@ -92,7 +92,7 @@ void DedicatedServer::HandleNetworkStarted(const BFGameMessage& message)
     if (!isStarted) {
         BFErrorRecord("DedicatedServer::HandleNetworkStarted")
             << "Port " << OzeStateMgr::Get()->GetOptions()->mMultiplayer.mLANPortNumber
-            << " can't be opened: another program seems to use it. data/options.xml changes it\n";
+            << " can't be opened: another program seems to use it. Set another one in data/options.xml\n";
         PostToLocalSlot(kMsgQuit);
         return;
     }
