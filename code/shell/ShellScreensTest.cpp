@@ -1,10 +1,12 @@
 #include "code/data/MissionData.h"
 #include "code/main/MainLoop.h"
 #include "code/main/OzeDataMgr.h"
+#include "code/main/OzeInputMgr.h"
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/TestCampaigner.h"
 #include "code/main/TestFrames.h"
 #include "code/main/TestGame.h"
+#include "code/shell/BFKeyCapturePanel.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/options/OptionsMenu.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -430,7 +432,7 @@ TEST(ShellTexts, FitTheirComponentsInEveryLanguage)
     constexpr struct {
         std::uint32_t first, count;
         int width;
-    } kWritten[] = {{TextId(104, 3), 2, 52},     // ready or not
+    } kWritten[] = {{TextId(104, 3), 2, 48},     // ready or not
                     {TextId(103, 293), 4, 72},   // classes
                     {TextId(103, 129), 6, 146},  // game types
                     {TextId(103, 81), 4, 72},    // ratings
@@ -483,6 +485,18 @@ TEST(ShellTexts, FitTheirComponentsInEveryLanguage)
                 row.SetText(BFStrMgr::Get()->GetString(objective) + "\t" + BFStrMgr::Get()->GetString(state));
                 EXPECT_FALSE(row.IsCut()) << row.GetText();
             }
+        }
+        BFComponent& controls =
+            *root.GetChild(ShellRoot::kOptionsMenu)->AsContainer()->GetChild(OptionsMenu::kControlsTab);
+        BFComponent& bindings = *controls.AsContainer()->FindChildByName("Bindings");
+        auto& binding = dynamic_cast<BFLabel&>(*bindings.AsContainer()->GetChild(0));
+        for (std::size_t i = 0; const DefaultKeyBinding* const action = OzeInputMgr::GetBindableRow(i); ++i) {
+            binding.SetText(GetNameOfAction(action->mAction) + "\t");
+            EXPECT_FALSE(binding.IsCut()) << binding.GetText();
+        }
+        for (std::int32_t key = 0; key < 512; ++key) {
+            binding.SetText("\t" + GetNameOfKey(key) + "\t" + GetNameOfKey(key));
+            EXPECT_FALSE(binding.IsCut()) << binding.GetText();
         }
     }
 }
