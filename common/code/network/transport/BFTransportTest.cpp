@@ -144,16 +144,16 @@ TEST(BFTransport, GamesOnOneMachineFindEachOther)
     }));
 }
 
-TEST(BFTransport, SecondHostOnOneMachineIsReachedAtItsOwnPort)
+TEST(BFTransport, SecondCopyOnOneMachineIsReachedAtItsOwnPort)
 {
     const std::uint16_t port = GetPort(), secondPort = port + 1;
-    BFWinKTPNetworkInfo here("127.0.0.2", port, kSettings), there("127.0.0.2", port, kSettings, 1),
-        guest("127.0.0.3", port, kSettings);
-    for (BFWinKTPNetworkInfo* const info : {&here, &there, &guest}) {
-        info->StartThread();
-    }
-    EchoServer first(here), second(there);
-    ASSERT_TRUE(first.AcceptConnections() && second.AcceptConnections());
+    // The first copy doesn't host, so the second one also gets the first port at 127.0.0.1.
+    const BFWinKTPNetworkInfo first("127.0.0.2", port, kSettings);
+    BFWinKTPNetworkInfo there("127.0.0.2", port, kSettings, 1), guest("127.0.0.3", port, kSettings);
+    there.StartThread();
+    guest.StartThread();
+    EchoServer second(there);
+    ASSERT_TRUE(second.AcceptConnections());
     CountingClient client(guest);
     client.Connect(BFAddress(BFAddress::kOrdered, "127.0.0.1", secondPort, BFAddress::kListenPort));
     EXPECT_TRUE(RunUntil(client, [&] {

@@ -58,18 +58,20 @@ bool BFWinKTPMultiplexer::OpenBroadcasts()
     return isOpen;
 }
 
-// Players who start a second copy on the host's machine look for the game at 127.0.0.1.
+// Players who start a second copy on the host's machine look for the game at 127.0.0.1, with or without the
+// host's port.
 void BFWinKTPMultiplexer::ListenAtLoopback()
 {
     std::uint32_t loopback = 0;
-    if (mLoopback.IsOpen() || !net::Parse("127.0.0.1", loopback)) {
-        return;
-    }
-    const bool isOpen = mLoopback.Open(false) && mLoopback.SetNonBlocking(true) &&
-                        (mLoopback.Bind(loopback, mFirstPort) ||
-                         mLoopback.Bind(loopback, GetLocalAddress().GetPhysicalPort())); // a second host
-    if (!isOpen) { // 127.0.0.1 is the local address, or another game uses the port
-        mLoopback.Close();
+    net::Parse("127.0.0.1", loopback);
+    const std::array ports = {mFirstPort, GetLocalAddress().GetPhysicalPort()};
+    for (std::size_t i = 0; i < ports.size(); ++i) {
+        net::Socket& socket = mLoopbacks[i];
+        const bool isOpen = socket.IsOpen() || (socket.Open(false) && socket.SetNonBlocking(true) &&
+                                                socket.Bind(loopback, ports[i]));
+        if (!isOpen) { // 127.0.0.1 is the local address, or another game uses the port
+            socket.Close();
+        }
     }
 }
 
@@ -86,7 +88,8 @@ int BFWinKTPMultiplexer::SendTo(const BFAddress& destination, std::span<const st
 {
     std::uint32_t address = 0;
     std::uint16_t port = 0;
-    net::Socket& socket = mLoopbackPeers.contains(destination) ? mLoopback : mSocket;
+    const auto peer = mLoopbackPeers.find(destination);
+    net::Socket& socket = peer != mLoopbackPeers.end() ? *peer->second : mSocket;
     return destination.ToSockaddr(address, port) ? socket.SendTo(std::as_bytes(bytes), address, port) : -1;
 }
 
@@ -96,11 +99,13 @@ bool BFWinKTPMultiplexer::Receive(BFAddress& sender, std::size_t& length)
         mLoopbackPeers.erase(sender);
         return true;
     }
-    if (ReceiveFrom(mLoopback, sender, length)) {
-        mLoopbackPeers.insert(sender);
-        return true;
+    for (net::Socket& loopback : mLoopbacks) {
+        if (ReceiveFrom(loopback, sender, length)) {
+            mLoopbackPeers[sender] = &loopback;
+            return true;
+        }
     }
-    for (net::Socket* const socket : {&mSocket, &mLoopback}) {
+    for (net::Socket* const socket : {&mSocket, &mLoopbacks[0], &mLoopbacks[1]}) {
         std::uint32_t address = 0;
         std::uint16_t port = 0;
         while (socket->IsOpen() && socket->TakeRefused(address, port)) {

@@ -3,7 +3,8 @@
 #include "common/code/network/transport/BFKTPMultiplexer.h"
 #include "platform/net/Socket.h"
 
-#include <set>
+#include <array>
+#include <map>
 
 // A multiplexer with a real UDP socket.
 class BFWinKTPMultiplexer final : public BFKTPMultiplexer {
@@ -23,6 +24,6 @@ private:
     const std::uint16_t mFirstPort; // receives broadcasts for all copies of the game on this machine
     net::Socket mSocket;
     net::Socket mBroadcasts;
-    net::Socket mLoopback;
-    std::set<BFAddress> mLoopbackPeers; // peers that must be answered through mLoopback
+    std::array<net::Socket, 2> mLoopbacks;            // at the first port and at this copy's own
+    std::map<BFAddress, net::Socket*> mLoopbackPeers; // peers that must be answered through one of them
 };
