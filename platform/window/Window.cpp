@@ -194,10 +194,10 @@ void SetSize(SDL_Window* window, int width, int height)
     if ((SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0) {
         return;
     }
+    SDL_Rect monitor = {}; // before growing, which may move the window's centre to the next monitor
+    SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &monitor);
     SDL_SetWindowSize(window, width, height);
     // Growing must not push the picture's right or lower edge off the monitor.
-    SDL_Rect monitor = {};
-    SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &monitor);
     SDL_PumpEvents(); // a new window learns the size of its frame from them
     int x = 0, y = 0, top = 0, left = 0, bottom = 0, right = 0;
     SDL_GetWindowPosition(window, &x, &y);
