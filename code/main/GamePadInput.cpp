@@ -114,8 +114,10 @@ std::span<const BFInputEvent> GamePadInput::Update()
             Report(std::exchange(mHeld[i], {}), 0);
         }
     }
+    const bool hasSquad = !OzeStateMgr::Get()->IsMultiplayer();
     for (const Row& row : GetRows(mContext)) {
-        if (mState.buttons[row.button] && !old.buttons[row.button]) {
+        const bool isOrder = row.action.message == kMsgOpenAdvancedOrders || row.action.message == kMsgGoCode;
+        if (mState.buttons[row.button] && !old.buttons[row.button] && (hasSquad || !isOrder)) {
             Press(row.action, row.button);
         }
     }

@@ -358,6 +358,22 @@ TEST_F(OzeInputMgrTest, GamePadPlayerRunsWhileTheStickIsPushedFar)
     }
 }
 
+TEST_F(OzeInputMgrTest, GamePadOnlyGivesSquadOrdersOutsideMatches)
+{
+    const GamePadProbe pad;
+    StartSplitScreen();
+    TestListener listener({kMsgToggleSquadHold, kMsgOpenAdvancedOrders});
+    for (const std::uint8_t mode : {BFGameStateMgr::kAlone, BFGameStateMgr::kHost}) {
+        SetMode(mode);
+        for (const bool down : {true, false}) {
+            pad.Button(SDL_CONTROLLER_BUTTON_BACK, down);
+            pad.Button(SDL_CONTROLLER_BUTTON_LEFTSTICK, down);
+            mGame.game.Update();
+        }
+        EXPECT_EQ(listener.Take().size(), mode == BFGameStateMgr::kAlone ? 3u : 0u);
+    }
+}
+
 TEST_F(OzeInputMgrTest, PadTurnRateDoesNotDependOnTheFrameRate)
 {
     const GamePadProbe pad;
