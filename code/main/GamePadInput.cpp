@@ -126,6 +126,13 @@ std::span<const BFInputEvent> GamePadInput::Update()
     return mEvents;
 }
 
+void GamePadInput::LeanAgain()
+{
+    for (const GamePad::Button button : {GamePad::kLeft, GamePad::kRight}) {
+        mState.buttons[button] = false; // if it is held, the next update sees a new press
+    }
+}
+
 void GamePadInput::ReportSticks(const GamePad::State& old)
 {
     static constexpr std::array<Action, GamePad::kStickCount> kSticks = {{{kMsgStickSide, kMove},

@@ -357,6 +357,7 @@ void OzeInputMgr::WalkOn()
         }
         PressAgain(pair.front());
     }
+    mPad.LeanAgain();
 }
 
 // Repeats the latest press of a held key for this action or its opposite.

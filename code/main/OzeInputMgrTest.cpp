@@ -405,6 +405,22 @@ TEST_F(OzeInputMgrTest, TremblingFingerOnTheTriggerFiresOnce)
     EXPECT_THAT(shots.Take(), ElementsAre(kMsgFireWeapon));
 }
 
+TEST_F(OzeInputMgrTest, GamePadPlayerLeansAgainAfterAPause)
+{
+    const GamePadProbe pad;
+    StartSplitScreen();
+    SendLocalNotification(kInputOnFoot);
+    pad.Button(SDL_CONTROLLER_BUTTON_DPAD_LEFT, true);
+    mGame.game.Update();
+    TestListener listener({kMsgPeekLeft});
+    mGame.game.Update();
+    EXPECT_TRUE(listener.Take().empty());
+    SendLocalNotification(kInputMenu);
+    SendLocalNotification(kInputOnFoot);
+    mGame.game.Update();
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgPeekLeft));
+}
+
 TEST_F(OzeInputMgrTest, ClicksCarryThePointersPositionInItsRegion)
 {
     SendLocalNotification(kInputMenu);
