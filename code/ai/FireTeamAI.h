@@ -165,7 +165,7 @@ public:
     bool mHoldFire = false;
     bool mProceedSignal = false; // the go code was given
     bool mSkipOpeningFire = false;
-    bool mLadderInUse = false, mMemberOnLadder = false; // orders wait meanwhile
+    bool mLadderInUse = false, mMemberOnLadder = false; // orders wait while either is set
 
     FireTeamFormation mFormation;
     bool mFormationSuspended = false; // ranks for the right of way aren't updated

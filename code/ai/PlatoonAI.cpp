@@ -57,7 +57,7 @@ void PlatoonAI::ChaseTarget(std::int32_t target)
 
 void PlatoonAI::Update()
 {
-    for (std::size_t i = 0; i < mFireTeams.size(); ++i) { // by index: scripts may add teams meanwhile
+    for (std::size_t i = 0; i < mFireTeams.size(); ++i) { // by index, as scripts may add more teams
         const BFRef<FireTeamAI> team = mFireTeams[i];
         team->Update();
     }

@@ -719,7 +719,7 @@ TEST_F(SquadGrenadier, DoesNotGiveWayToThePlayerDuringAThrow)
     EXPECT_LT(BFVector3::Distance(FollowGrenade(), kTarget), 3);
 }
 
-TEST_F(SquadMember, ComesToTheSpeakerWithoutAValidTarget)
+TEST_F(SquadMember, ComesToThePlayerWithoutAValidTarget)
 {
     const SimHuman& player = *GetMate(0).mSimHuman;
     EXPECT_EQ(HumanSquadLeader::Find(player.GetObjectID())->GetSituation().position, player.GetPosition());

@@ -25,7 +25,7 @@ struct OzeInputBindings {
     std::span<const Action> actions = {};
     bool capturesKeys = false;                // every key that has a name sends kMsgCaptureKey
     std::optional<bool> isCursorCentred = {}; // empty: unchanged
-    bool stopsPlayers = false;                // they wouldn't receive key releases meanwhile
+    bool stopsPlayers = false;                // key releases wouldn't reach the players in this context
 
     static std::span<const DefaultKeyBinding> GetActions();
     static std::span<const Key> GetPointerKeys();

@@ -188,7 +188,7 @@ TEST_F(OzeInputMgrTest, ReleasedKeyEndsItsActionInAnyContext)
         return ear.mHeard && ear.mHeard->Get(1, isPressed) && isPressed;
     };
     press(kShift, true);
-    SendLocalNotification(kInputScoped); // running has no key here
+    SendLocalNotification(kInputScoped); // this context has no key for running
     press(kSpace, true);
     EXPECT_TRUE(isHeld(run) && isHeld(breath));
     press(kShift, false);
@@ -344,7 +344,7 @@ TEST_F(OzeInputMgrTest, GamePadPlayerRunsWhileTheStickIsPushedFar)
 {
     const GamePadProbe pad;
     StartSplitScreen();
-    for (const bool alwaysRuns : {false, true}) { // the first player's choice
+    for (const bool alwaysRuns : {false, true}) { // the first player's option, which must not matter
         OzeStateMgr::Get()->mIsRunToggled = alwaysRuns;
         for (const auto& [side, ahead, runs] : kPushCases) {
             const Ear run(kMsgRun);
@@ -448,7 +448,7 @@ TEST_F(OzeInputMgrTest, SticksHaveADeadZone)
 
 TEST_F(OzeInputMgrTest, KeysAreIgnoredWhileAnotherProgramHasTheFocus)
 {
-    SetMode(BFGameStateMgr::kClient); // a match goes on meanwhile
+    SetMode(BFGameStateMgr::kClient); // a match continues without the focus
     SendLocalNotification(kInputOnFoot);
     TestListener listener({kMsgMoveForward, kMsgStopPlayerInput, kMsgMenuKey});
     const auto activate = [](bool on) { PostToLocalSlot(kMsgWindowActivation, on); };

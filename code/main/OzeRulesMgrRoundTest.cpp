@@ -85,7 +85,7 @@ TEST_F(OzeRulesMgrRound, EndsWhenItIsDecided)
     }
 }
 
-TEST_F(OzeRulesMgrRound, WarnsOnceThatTheTimeRunsOut)
+TEST_F(OzeRulesMgrRound, WarnsOnceWhenTimeIsRunningOut)
 {
     TestListener warnings{kMsgRoundTimeWarning};
     mInfo.mTimeLimit = 300;

@@ -83,7 +83,7 @@ TEST_F(OzeRulesMgrTest, TheDeadAreNotHeardUntilTheNextMission)
     EXPECT_EQ(mRules.GetForwardMask(4, 0, true), everybody);
 }
 
-TEST_F(OzeRulesMgrTest, LeavingOfTheHostsSecondPlayerIsAnnounced)
+TEST_F(OzeRulesMgrTest, DepartureOfTheHostsSecondPlayerIsAnnounced)
 {
     Tell(kMsgSlotJoinsTeam, {1, 1, 3});
     Tell(kMsgSlotJoinsTeam, {4, 1, 3});

@@ -202,7 +202,7 @@ void OzeStateMgr::EnterLoadedGame()
     PushState();
     if (IsGameType7() || IsGameType9()) { // at once: the running mission must not use the new one's data
         PostToLocalSlot(kMsgSetGameState, MakeState(kTypeLoading, kAlone) | details);
-        BFInputDeviceMgr::Instance().Pause(); // keys pressed meanwhile must not count
+        BFInputDeviceMgr::Instance().Pause(); // keys pressed while loading must not count
     } else { // in the next update: this unloads the menus, and one of them is the caller
         DispatchMessageToLocal(kMsgSetGameState, MakeState(kTypeSynchronizing, kAlone) | details);
     }

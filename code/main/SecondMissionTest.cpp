@@ -196,7 +196,7 @@ public:
     }
     void LoseLoaded()
     {
-        if (!mState.SaveGame("Game", "game.sav")) { // the player has been shot meanwhile
+        if (!mState.SaveGame("Game", "game.sav")) { // the player has already been shot
             return;
         }
         PressKeys();

@@ -66,7 +66,7 @@ void InGameMenu::SetVisible(bool on)
 void InGameMenu::Close()
 {
     ShellMenu::Close();
-    if (BFGameStateMgr::Get()->IsGameType7()) { // the mission may have ended meanwhile
+    if (BFGameStateMgr::Get()->IsGameType7()) { // the mission may have ended while the menu was open
         ShellRoot::Get()->ResumeHUD();
     }
 }

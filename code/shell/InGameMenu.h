@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellMenu.h"
 
-// The menu over a single-player mission, which is paused meanwhile.
+// The menu over a single-player mission, which pauses while the menu is open.
 class InGameMenu final : public ShellMenu {
 public:
     InGameMenu();

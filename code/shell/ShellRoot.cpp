@@ -212,7 +212,7 @@ void Root::SetLayersShown(bool on)
         BFComponent* const layer = GetChild(kHint + i);
         if (on && layer && std::exchange(mHiddenLayers[i], false)) {
             layer->SetVisible(true);
-        } else if (!on && layer && layer->IsVisible()) { // may be repeated, as texts can appear meanwhile
+        } else if (!on && layer && layer->IsVisible()) { // repeated calls also hide new texts
             mHiddenLayers[i] = true;
             layer->SetVisible(false);
         }

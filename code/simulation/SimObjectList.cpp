@@ -159,7 +159,7 @@ void SimObjectList::ClearObjects()
 
 void SimObjectList::ClearMissionObjects()
 {
-    const auto objects = mObjects; // a copy, as objects are removed meanwhile
+    const auto objects = mObjects; // a copy, as the loop removes objects
     for (const BFRef<OzeSimController>& object : objects) {
         if (object->mIsOfMap) {
             object->Reset();

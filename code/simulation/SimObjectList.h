@@ -22,7 +22,7 @@ public:
     OzeSimController* GetSimObjectFromID(std::int32_t id) const;
     OzeSimController* FindControllerByName(const BFString& name) const { return mNames.Find(name); }
     const std::vector<BFRef<OzeSimController>>& GetSimObjects() const { return mObjects; }
-    template <class Visit> void VisitRing(const Visit& visit) // any object may leave meanwhile
+    template <class Visit> void VisitRing(const Visit& visit) // any object may leave during a visit
     {
         const std::size_t walk = mWalks.size(); // visits may be nested
         mWalks.push_back(mRing.begin());

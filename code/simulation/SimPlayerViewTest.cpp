@@ -39,7 +39,7 @@ TEST(SimPlayerView, LeaningPlayerCanOrderTheSquad)
     mission.GetInput().Key(TestSoldier::kUse, true);
     mission.Live(0.1f);
     mission.GetInput().Key(TestSoldier::kUse, false);
-    mission.Live(0.5f); // meanwhile the player straightens up and briefly looks elsewhere
+    mission.Live(0.5f); // the player straightens up and briefly looks elsewhere
     EXPECT_EQ(contexts.Take().size(), 1u) << "the menu must stay open";
 }
 

@@ -19,7 +19,7 @@ public:
     static std::unique_ptr<Mixer> Open(int speakers, bool limiter);
     ~Mixer();
 
-    // Headphones count as two speakers. No thread may render meanwhile.
+    // Headphones count as two speakers. No thread may call Render at the same time.
     void SetSpeakers(int speakers, bool areHeadphones);
     void Render(std::span<float> block); // any thread
     int GetSpeakers() const { return mSpeakers; }

@@ -101,7 +101,7 @@ void MixerDevice::SetSpeakers(Speakers speakers)
     } else if (speakers == Speakers::Surround) {
         count = mCardSpeakers > 2 ? mCardSpeakers : kSurround;
     }
-    mOutput.reset(); // stops mixing meanwhile
+    mOutput.reset(); // no mixing while the speakers change
     {
         const std::scoped_lock lock(mMutex);
         mMixer->SetSpeakers(count, speakers == Speakers::Headphones);

@@ -45,7 +45,7 @@ void MatchMenu::SetVisible(bool on)
 void MatchMenu::Close()
 {
     ShellMenu::Close();
-    if (BFGameStateMgr::Get()->IsGameType7()) { // the round may have ended meanwhile
+    if (BFGameStateMgr::Get()->IsGameType7()) { // the round may have ended while the menu was open
         ShellRoot::Get()->ResumeHUD();
     }
 }

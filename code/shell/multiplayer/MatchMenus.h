@@ -2,7 +2,7 @@
 
 #include "code/shell/ShellMenu.h"
 
-// Base of the menus over a running match, which continues meanwhile.
+// Base of the menus over a match, which continues while they are open.
 class MatchMenu : public ShellMenu {
 public:
     void SetVisible(bool on) override;

@@ -122,7 +122,7 @@ void OnlineMenu::ReturnToLinked()
 {
     constexpr std::uint32_t kLeaveQuestion = TextId(104, 38);
     if (const ShellPanel* const record = FindPanel(kPlayerRecordPanel); record && record->IsVisible()) {
-        Show({kCommunityPanel}); // where it was opened
+        Show({kCommunityPanel}); // where the record was opened
         return;
     }
     ShellRoot::Get()->ShowQuestionBox({.text = GetText(kLeaveQuestion),

@@ -38,7 +38,7 @@ protected:
         mPlans.back()->AppendStep(std::move(path));
         mScript.Play(*mPlans.back());
     }
-    bool Live(float seconds) // whether a path has ended meanwhile
+    bool Live(float seconds) // returns whether a path has ended
     {
         constexpr float kFrame = 0.01f;
         TestListener ends({kMsgCinematicEnd});

@@ -161,7 +161,7 @@ TEST_F(SimHumanReplicationTest, ReplicaClimbsInStepWithItsOwner)
     }
 }
 
-// After a gap in the connection, the places and shots sent meanwhile arrive together.
+// After a gap in the connection, all delayed places and shots arrive together.
 TEST_F(SimHumanReplicationTest, CanReachPlacesOfQueuedUpdates)
 {
     const BFVector3 start = mCopy->GetPosition();

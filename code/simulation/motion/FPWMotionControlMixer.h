@@ -17,7 +17,7 @@ public:
 
     void Follow(const SimHuman& human); // shows this person's arms
     void Update(float seconds);
-    void LookAway() { mIsWatched = false; } // the next Update starts anew from the person's current action
+    void LookAway() { mIsWatched = false; } // the next Update restarts from the person's current action
     void PlaceBefore(const BFVector3& eye, const BFVector3& look); // in world space
     void SetShown(bool on);
     void HandleMessage(const BFGameMessage& message); // that person's messages; see FPWMotionListener.cpp

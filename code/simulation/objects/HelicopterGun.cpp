@@ -135,7 +135,7 @@ void HelicopterGun::ReadBin(std::istream& in)
 {
     Stop();
     mIsFiring = mLacksEffects = ReadBytes<std::uint8_t>(in);
-    ReadBytes<float>(in); // the time of its last shot: firing starts anew
+    ReadBytes<float>(in); // time of the last shot; unused, as firing restarts
     mLastShotTime = BFClockMgr::Get()->GetTime();
     mHasTarget = ReadBytes<std::uint8_t>(in);
     ReadFinite(in, mTargetPoint);

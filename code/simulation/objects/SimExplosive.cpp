@@ -48,7 +48,7 @@ BFLayer SimExplosive::GetCollisionLayer() const
 
 void SimExplosive::PrepareBody(PhysBodyInfo& info, bool) const
 {
-    info.motion = PhysMotion::Keyframed; // until it jumps
+    info.motion = PhysMotion::Keyframed; // until a mine jumps
 }
 
 void SimExplosive::InitializeFromMessage(const BFGameMessage& setup)
@@ -210,7 +210,7 @@ void SimExplosive::ReadBin(std::istream& in)
     const auto orientation = ReadFinite<BFQuaternion>(in);
     mIsLinkPending = mPlacer != -1;
     mFile = OzeDataMgr::Get()->FindDataFile<HandHeldItemFile>(file);
-    if (mStates.empty()) { // only the saved game has this one
+    if (mStates.empty()) { // the charge exists only in the saved game
         if (!mFile || !InitializeExplosiveModel()) {
             mNode = CreateSceneNode(); // the rest of the record still has to be read
         }

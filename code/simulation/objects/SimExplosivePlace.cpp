@@ -166,7 +166,7 @@ void SimExplosive::ShowFuser(bool isBurnt)
     show("<n>burn_mark", isBurnt);
 }
 
-// The fuser burns through the whole leaf, so its mark is on the other side.
+// The fuser burns through the door leaf, so the burn mark is on the other side.
 void SimExplosive::SetupFuserNodes()
 {
     constexpr float kBehind = 0.01f;

@@ -128,7 +128,7 @@ void SimGlass::ReadBin(std::istream& in)
 {
     SimDynamic::ReadBin(in);
     mIsShattering = ReadBytes<std::uint8_t>(in);
-    if (mIsShattering) { // what still stands can be hit
+    if (mIsShattering) { // shards left in the frame can be hit
         ActivateStateBodies();
     }
     SoundPropagationManager::RecordOpenings(mOpenings);

@@ -189,7 +189,7 @@ void SimHelicopter::Hover()
     mBodyNode->SetPosition(mBodyRestPosition + height * OzeGameConstants::kUp);
     BFQuaternion roll, yaw;
     if (HasFlag(kAnimating)) {
-        mSway.mStart = -1; // starts anew with the next hover
+        mSway.mStart = -1; // restarts with the next hover
     } else {
         mSway.mStart = mSway.mStart < 0 ? now : mSway.mStart;
         const float time = now - mSway.mStart;

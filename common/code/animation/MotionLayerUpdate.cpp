@@ -106,7 +106,8 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
         if (state.Has(state.kFinished) && i + 1 == mStack.size()) {
             StartFade(Bone::Fade::Out);
         }
-        if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) { // hides the older motions
+        // A motion that has fully faded in hides those below it, so they are removed.
+        if (state.Has(state.kFadingIn) && state.fadeElapsed >= state.fadeLength) {
             state.Set(state.kFadingIn, false);
             mStack.erase(mStack.begin(), mStack.begin() + std::ptrdiff_t(i));
             break;

@@ -205,7 +205,8 @@ void BFNetworkMgr::StartNetwork(bool, const BFString& localAddress, std::uint16_
     BFArray<BFString> own;
     ListLocalAddresses(&own);
     const char* const name = localAddress.IsEmpty() ? nullptr : localAddress.GetText();
-    const int mostCopies = !name || own.Find(localAddress) >= 0 ? 20 : 1; // an unknown address fails anyway
+    // Copies of the game use consecutive ports. Another machine's address would fail at any port.
+    const int mostCopies = !name || own.Find(localAddress) >= 0 ? 20 : 1;
     for (int copy = 0; copy < mostCopies && !(mInfo && mInfo->IsValid()); ++copy) {
         mInfo = std::make_unique<BFWinKTPNetworkInfo>(name, port, kSettings, copy);
     }

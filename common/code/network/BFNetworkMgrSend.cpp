@@ -84,8 +84,8 @@ void BFNetworkMgr::SendToSet(const BFNetMessage& message)
     }
 }
 
-// Messages that arrive meanwhile wait, but keep their connections alive. Disconnects wait, too: ending the
-// game now would delete the world that is being loaded.
+// Messages that arrive during a load wait, but keep their connections alive. Disconnects wait, too: ending
+// the game now would delete the world that is being loaded.
 void BFNetworkMgr::Flush()
 {
     if (mSet) {

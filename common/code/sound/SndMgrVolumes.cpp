@@ -151,7 +151,7 @@ void SndMgr::EndRinging()
 
 void SndMgr::UpdateDeafening()
 {
-    constexpr float kDeepest = 6; // seconds left above which almost nothing is heard
+    constexpr float kDeepest = 6; // with this many seconds left, almost nothing is heard
     const bool wasDeafened = mDeafenFactor < 1;
     if (IsPlaying()) {
         mDeafenedFor = std::max(mDeafenedFor - BFClockMgr::Get()->GetFrameTime(), 0.0f);

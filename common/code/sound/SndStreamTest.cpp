@@ -130,7 +130,7 @@ TEST_F(SndStreamTest, StopsAtAnyTimeWhileOpening)
     }
 }
 
-// With a worker thread that opens the files, and a sound device that plays meanwhile.
+// A worker thread opens the files while a sound device plays.
 TEST_F(SndStreamTest, StopsWhileAnotherThreadOpensIt)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);

@@ -119,7 +119,7 @@ std::string MakeDoor(const LevelOpening& opening)
 std::string MakeProp(const LevelProp& prop)
 {
     const BFString name = prop.mRoom + "_" + prop.mName + prop.mTag;
-    BFString text = prop.mText + "|"; // the last line must end, too
+    BFString text = prop.mText + "|"; // ends the last line as well
     text.Replace('|', '\n');
     const std::vector<LevelPlace> looks = prop.GetLooks();
     std::vector<Turn> turns;

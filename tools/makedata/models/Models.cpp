@@ -87,7 +87,7 @@ std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFStr
             add(child, name + "_" + std::to_string(models.size()).c_str(), group);
         }
     }
-    const BFString text = recipe.mText + "\n"; // the last line must end, too
+    const BFString text = recipe.mText + "\n"; // ends the last line as well
     return MakePob(models, collisions, MakeGroup(name, text, {}, {}, false, groups));
 }
 

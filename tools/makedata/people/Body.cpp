@@ -255,7 +255,7 @@ void AimRifle(Posture& posture, const BFQuaternion& rifle)
 
 void HoldPistol(Posture& posture, const BFVector3& grip, const BFQuaternion& pistol)
 {
-    constexpr BFVector3 kLeftSide = {0.075f, 0.038f, -0.03f}; // relative to the right hand, at its fingers
+    constexpr BFVector3 kLeftSide = {0.075f, 0.038f, -0.03f}; // left palm, at the fingers of the right hand
     posture.hands[1] = {grip - pistol.Rotate(kGunGrip), pistol, {-0.3f, -0.75f, -0.8f}};
     PutLeftHand(posture, kLeftSide, TurnBy(-0.1f, 0.45f, 0));
 }

@@ -13,7 +13,7 @@ struct CharacterPoint { // where something can be attached
 
 struct CharacterMorph { // a morph target
     BFString name;
-    std::vector<BFVector3> ways; // displacements of the first corners
+    std::vector<BFVector3> ways; // by corner index; corners beyond the end don't move
 };
 
 struct CharacterSource {

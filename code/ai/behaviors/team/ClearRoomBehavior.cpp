@@ -232,7 +232,7 @@ bool ClearRoomBehavior::IsThrowerToOpen(const FireTeamAI& team) const
 {
     const HumanAI* const second = GetMember(1);
     return UsesGrenade() && IsSecondKeptOut(team) && !HasGrenade(*GetMember(0)) && HasGrenade(*second) &&
-           CanBreach(*second) && mBreachMethod != OpenDoorBehavior::kCharge; // it may be placed already
+           CanBreach(*second) && mBreachMethod != OpenDoorBehavior::kCharge; // the charge may be in place
 }
 
 // If the opener has died, the next member takes over. Null if nobody is left.
@@ -265,7 +265,7 @@ bool ClearRoomBehavior::IsReadyToBreach(HumanAI& member, std::size_t role) const
     if (distance < kNear * kNear) {
         member.mLook.mMoveDirection = direction;
     }
-    // Members in place let those pass whose places are nearer to the door.
+    // Members whose places are nearer to the door have right of way until they are there.
     const bool areFrontMatesThere =
         std::ranges::all_of(std::span(mMembers).first(role), [](const AgentLink& link) {
             return !link.Get() || link.Get()->mBehaviors.IsEmpty();

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Two members fire and the third one watches, each time anew, although they count as busy by then.
+// For each new position, two members fire and one watches, although all are already busy the second time.
 TEST(EngageThreatsBehavior, WatchesTheEnemysNewPosition)
 {
     TestTeam team;

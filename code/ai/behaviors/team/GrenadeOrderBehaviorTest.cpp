@@ -205,7 +205,7 @@ TEST_F(GrenadeOrder, FightingMemberRunsFromTheBlast)
     ASSERT_TRUE(sMission->LiveUntil([] { return FindGrenade() != nullptr; }, kLongest));
     HumanAI& mate = *GetSquad().GetMember(FindThrower() == GetSquad().GetMember(1) ? 2 : 1);
     const auto* const guard = OzeSimulationMgr::Get()->FindControllerByName("Hall guard");
-    mate.mSimHuman->RequestTeleport({13.2f, 4.6f, 0}, true, 0); // where it comes down
+    mate.mSimHuman->RequestTeleport({13.2f, 4.6f, 0}, true, 0); // where the grenade lands
     mate.mCombat->Start(guard->GetObjectID());
     ASSERT_TRUE(sMission->LiveUntil([] { return !FindGrenade(); }, kLongest));
     EXPECT_FALSE(mate.mCombat->IsEngaged()) << "would walk backwards";

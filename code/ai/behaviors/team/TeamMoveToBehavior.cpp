@@ -360,7 +360,7 @@ void TeamMoveToBehavior::EnterZone(FireTeamAI& team)
     }
     const HumanAI* const next = mStackMembers.empty() ? nullptr : mStackMembers.front().Get();
     if (!mStackMembers.empty() && (!next || !next->IsAlive())) {
-        mStackMembers.pop_front(); // died meanwhile
+        mStackMembers.pop_front(); // died while waiting to go in
     }
     if (areHolding && mStackMembers.empty()) {
         mEntryPoint = mZoneCentre = {};

@@ -36,7 +36,7 @@ public:
     // Connection sets
     virtual bool IsUnreliableAllowed() const { return true; }
     virtual bool IsVoiceAllowed() const { return true; }
-    // Up to this many bytes, unreliable messages share a datagram; 0 disables this.
+    // Unreliable messages are combined into datagrams of up to this many bytes; 0 disables this.
     virtual std::uint16_t GetCombineLimit() const { return 512; }
 };
 

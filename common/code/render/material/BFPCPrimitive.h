@@ -38,7 +38,7 @@ public:
 
     // To create a similar material, change this description and pass it to the renderer.
     virtual void WriteToDesc(BFPCMaterialDescEx&) const {}
-    virtual bool Matches(const BFPCMaterialDescEx&) const { return false; } // whether it would create this
+    virtual bool Matches(const BFPCMaterialDescEx&) const { return false; } // whether the description fits
 
     // These change the material for all of its users.
     virtual void SetPrimaryTexture(BFSurface*) {}

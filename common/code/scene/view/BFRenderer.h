@@ -68,7 +68,7 @@ public:
     virtual void FogOff() {}
     virtual bool IsFogOn() const { return false; }
 
-    // A mirror's view is first drawn into a render target, which is then a texture of the mirror's surface.
+    // A mirror's view is first drawn into a render target, which then serves as the mirror's texture.
     virtual BFRef<BFSurface> GetMirrorPicture(); // null if nothing is drawn
     virtual void BeginMirrorPicture() {}         // cleared to black
     virtual void EndMirrorPicture() {}
