@@ -13,7 +13,7 @@
 
 namespace {
 
-// Perception and decisions of forty agents in a frame. The argument tells whether there are enemies to fight.
+// Perception and decisions of forty agents in a frame. The argument is 1 if there are enemies to fight.
 void ThinkAFrame(benchmark::State& state)
 {
     using Clock = std::chrono::steady_clock;

@@ -50,7 +50,7 @@ private:
     std::unique_ptr<BFKTPSocket> mClient, mServer;
 };
 
-// A datagram of 1400 bytes is sent every second pass. Without the headers, that is the limit of a channel.
+// A channel may send at most 1400 bytes, headers included, every second pass.
 void ChannelThroughput(benchmark::State& state)
 {
     BFWinKTPNetworkInfo server("127.0.0.1", kPort, kSettings), client("127.0.0.2", kPort, kSettings);

@@ -32,7 +32,7 @@ private:
     BFSimMAPLoader mLoader;
 };
 
-// One of the few hundred queries that people make in a frame.
+// People make a few hundred of these queries in a frame.
 void FindFloor(benchmark::State& state)
 {
     const Yard yard;
@@ -76,7 +76,7 @@ void WalkStraight(benchmark::State& state)
 }
 BENCHMARK(WalkStraight);
 
-// A step with 200 boxes on the ground of the yard. The argument tells whether they are kept awake.
+// A step with 200 boxes on the ground of the yard. The argument is 1 if they are kept awake.
 void StepWorld(benchmark::State& state)
 {
     constexpr int kRows = 14, kBoxes = 200;

@@ -150,7 +150,7 @@ void FireTeamAI::CountMembers()
     }
 }
 
-// The loss of a member shakes the others.
+// Losing a member adds to the suppression of the others.
 void FireTeamAI::OnMemberLost()
 {
     for (const BFRef<HumanAI>& member : mMembers) {

@@ -112,7 +112,7 @@ public:
     void OrderSquadMember(int order, std::uint32_t first, std::uint32_t second = 0);
     void PushTargetBehavior(std::int32_t object);
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);
-    // Clears the room behind the door in view, by OpenDoorBehavior::Method and ClearRoomBehavior::Grenade.
+    // Clears the room behind the door in view. See OpenDoorBehavior::Method, ClearRoomBehavior::Grenade.
     void OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade);
     // Covers the end of the ladder where the team is. False if there are too few cover points.
     bool OrderTakeCover(const BFSimLadder& ladder);
@@ -147,7 +147,7 @@ public:
     SimHuman* RaiseSuppressionAll(); // returns the local player's human
 
     // Speech
-    // With speaker -1 the team chooses one, at most every 2 s. Returns false if nothing was said.
+    // With speaker -1, the team chooses who speaks, at most every 2 s. Returns false if nothing was said.
     bool PlayVoiceCue(std::int32_t cue, std::int32_t sound, std::int32_t speaker, float value);
     void PostTeamEvent(Event event) const;
     void Remark(const HumanAI& speaker, std::int32_t cue); // the player's enemies call out, at most every 5 s
@@ -186,7 +186,7 @@ public:
     struct Investigation {
         BFVector3 mPoint;
         float mTime = 0;
-        bool mIsUrgent = false; // regardless of age and distance
+        bool mIsUrgent = false; // investigated regardless of age and distance
     };
     std::optional<Investigation> mInvestigation;
     bool mInvestigateEnabled = false;

@@ -143,7 +143,7 @@ void FireTeamAI::SpreadOnce(const HumanAI& leader)
     }
 }
 
-// Each member watches another direction, from cover that faces it if there is any not far from the leader.
+// Each member watches a different direction, from cover that faces it if there is any near the leader.
 void FireTeamAI::SpreadAroundLeader(float range)
 {
     struct Post {

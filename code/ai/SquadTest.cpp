@@ -112,7 +112,7 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     mission.Live(0.1f);
     TestListener answers({kMsgTeamVoiceCue});
     TapGoKey(mission);
-    EXPECT_EQ(answers.Take().size(), 1u); // not yet
+    EXPECT_EQ(answers.Take().size(), 1u); // refused: the squad isn't ready yet
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     EXPECT_EQ(CountMatesIn("hall"), 0);
     answers.Take();
@@ -198,7 +198,7 @@ TEST(Squad, OpensTheDoorAfterTheOpenerHasDied)
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     const std::size_t opener = std::ranges::min(std::array<std::size_t, 3>{1, 2, 3}, {},
                                                 [](std::size_t mate) { return GetMate(mate).mPosition.y; });
-    Kill(*GetMate(opener).mSimHuman); // they stand at the hinges
+    Kill(*GetMate(opener).mSimHuman); // the opener stands at the hinges
     PostToLocalSlot(kMsgGoCode, GetMate(0).mSimHumanId, false);
     EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
 }
@@ -253,7 +253,7 @@ TEST(Squad, UsingTheDoorCancelsTheOrder)
     EXPECT_EQ(player.mUse.mObject, door.GetObjectID()) << "now the player opens it";
 }
 
-TEST(Squad, LeavesTheDoorToHelpItsLeaderAndSaysSo)
+TEST(Squad, AnnouncesLeavingTheDoorToHelpItsLeader)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
@@ -475,7 +475,7 @@ TEST_F(SquadMember, LeavesALadderAfterLosingTheTask)
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return !mate.IsOnLadder(); }, 10));
 }
 
-TEST_F(SquadMember, FinishesALookAtTheFeet)
+TEST_F(SquadMember, LookAtTheFeetIsCompleted)
 {
     HumanAI& mate = TakeMate({8, 6, 0});
     mate.RequestLookAt(mate.mFeetPosition + BFVector3{0.3f, 0, 0}, AgentLook::kAim, true);
@@ -483,7 +483,7 @@ TEST_F(SquadMember, FinishesALookAtTheFeet)
     EXPECT_EQ(mate.mLook.mLookPriority, AgentLook::kFree);
 }
 
-TEST_F(SquadMember, HostageKeepsSideInASavedGame)
+TEST_F(SquadMember, HostageKeepsTheirSideAfterLoading)
 {
     auto& human = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
     HumanAI& hostage = *OzeAIMgr::Get()->GetHumanAIForSimHuman(&human);
@@ -673,7 +673,7 @@ TEST_F(SquadGrenadier, WallShieldsFromABlastDespiteProtrudingFingers)
     }
 }
 
-TEST_F(SquadGrenadier, ThrowsNoFragButAFlashbangNearAHostage)
+TEST_F(SquadGrenadier, ThrowsAFlashbangButNoFragNearAHostage)
 {
     auto& hostage = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"));
     const BFVector3 place = hostage.GetPosition();
@@ -683,7 +683,7 @@ TEST_F(SquadGrenadier, ThrowsNoFragButAFlashbangNearAHostage)
     const int grenades = mate.CountGrenades();
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mBehaviors.IsEmpty(); }, kLongest));
     EXPECT_EQ(mate.CountGrenades(), grenades);
-    EXPECT_EQ(answers.Take().size(), 1u) << "must say so";
+    EXPECT_EQ(answers.Take().size(), 1u) << "must refuse audibly";
 
     Inventory::SendMessageAdd(mate.mSimHumanId, 3, *OzeDataMgr::Get()->GetDataFile("flashbang.prj"),
                               ProjectileItem::kClassID, 0);
@@ -767,7 +767,7 @@ TEST(Guard, TakesCoverWhenSurrenderingUnderFire)
     EXPECT_EQ(find("Hall guard")->GetAgent()->mMood.mSurrenderState, AgentMood::kGivenUp);
 }
 
-TEST(Guard, SniperKeepsPostInFearAndTimesAfterLoading)
+TEST(Guard, SniperPostSurvivesPanicAndLoading)
 {
     TestMission mission("drill.mis");
     BlindEverybody();

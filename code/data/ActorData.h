@@ -13,7 +13,7 @@ inline constexpr Vocabulary kVocabulary<ActorSide> = {
     {"Corvale", "Terrorist", "Mercenary", "Mob", "Hostage"}, Vocabulary::kKeep, true};
 
 // A person as the simulation creates one: the result of random choices from a character model set, and a
-// character game set. It has no file of its own, and travels to other machines in binary form.
+// character game set. It has no file of its own, and is sent to other machines in binary form.
 class ActorData final : public BFDataFile, public BFPooledObject<ActorData> {
 public:
     static constexpr BFPoolSettings kPool = {"FileReaders", "ActorData", 1, 24};

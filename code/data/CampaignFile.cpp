@@ -20,7 +20,7 @@ void CampaignMission::ParseXML(const BFXMLTag& tag)
     for (const BFXMLAttribute& attribute : tag.Attributes()) {
         if (attribute.mName == "missionNumber") {
             ByType::Parse(attribute.mValue, mMissionNumber);
-        } else if (attribute.mName == "filename") { // one or more
+        } else if (attribute.mName == "filename") { // may appear several times
             mFiles.Append(attribute.mValue);
         }
     }

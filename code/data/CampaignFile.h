@@ -9,7 +9,7 @@ struct CampaignMission : DataRecord<CampaignMission> {
     static const Form<CampaignMission> kForm;
     void ParseXML(const BFXMLTag& tag);
     void WriteXML(BFXMLTag& tag) const;
-    BFString GetFile() const { return mFiles.IsEmpty() ? BFString() : mFiles[0]; } // the one to play
+    BFString GetFile() const { return mFiles.IsEmpty() ? BFString() : mFiles[0]; } // the file to play
 
     std::int32_t mMissionNumber = 0;
     BFShortArray<BFString> mFiles;

@@ -89,7 +89,7 @@ void CharacterModelSetFile::ParseXML(const BFXMLTag& root)
 
 void CharacterModelSetFile::ParseHead(const BFXMLTag& tag)
 {
-    if (mVersion < 2) { // has several heads; one is chosen for all users of the file
+    if (mVersion < 2) { // old files have several heads; one is chosen for all users
         const Models heads = ParseModels(tag);
         if (!heads.IsEmpty()) {
             mHead = PickModel(heads);

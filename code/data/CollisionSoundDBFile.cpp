@@ -80,7 +80,7 @@ void CollisionSoundDBFile::ParseXML(const BFXMLTag& root)
             for (const BFXMLTag& tag : child.Children()) {
                 if (tag.GetName() == "LookupEntry") {
                     CollisionSoundEntry entry;
-                    entry.mCollisionSoundID = 0; // if the element has none
+                    entry.mCollisionSoundID = 0; // used if the element names none
                     entry.ParseXML(tag);
                     mEntries.Append(entry);
                 }

@@ -80,7 +80,7 @@ struct ExplosionData : DataRecord<ExplosionData> {
     static const Form<ExplosionData> kForm;
     void ParseXML(const BFXMLTag& tag); // resets to defaults first
 
-    // Both depend on the distance like GetStrengthAt.
+    // Both fall off with distance like GetStrengthAt.
     std::int32_t GetDamage(float distance) const; // random between minimum and maximum
     float GetForce(float distance) const { return GetStrength(distance) * mBlastForce; }
 

@@ -27,7 +27,7 @@ TEST(HandHeldItemFile, OnlyMinesHaveATrigger)
     EXPECT_EQ(GetBytes(item).size(), size - 16);
 }
 
-TEST(ProjectileFile, ClassNamesAreExact)
+TEST(ProjectileFile, ClassNamesAreCaseSensitive)
 {
     const TestLog log;
     const TestFolder folder;

@@ -43,7 +43,7 @@ public:
     std::uint16_t GetClassID() const override { return 0; }
     void ResetToDefaults() override;
 
-    // These return -1 or false if there is none, and then leave their output parameters unchanged.
+    // If nothing is found, these return -1 or false and leave their output parameters unchanged.
     static std::int32_t FindActionId(std::string_view name);
     static std::int32_t FindKeyCode(std::string_view name);
     static bool GetActionName(std::int32_t action, BFString& name);

@@ -50,7 +50,7 @@ TEST(MissionFile, EachLoadLevelReadsItsSections)
     EXPECT_EQ(mission.mObjectives.Find(2)->mText, "LEAVE");
     EXPECT_EQ(TestLog::Take(), "");
 
-    ASSERT_TRUE(mission.LoadEditor("empty.mis")); // nothing of the other mission is left
+    ASSERT_TRUE(mission.LoadEditor("empty.mis")); // must clear the previous mission
     EXPECT_THAT(TestLog::Take(), HasSubstr("Slot out of range: 4"));
     EXPECT_EQ(mission.mCorvaleTeam[0].mModelFile, "a");
     EXPECT_EQ(mission.mCorvaleTeam[3].mModelFile, "");

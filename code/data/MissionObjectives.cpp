@@ -91,7 +91,7 @@ bool MissionObjectives::ReadXMLTag(const BFXMLTag& tag)
             MissionDependency dependency;
             dependency.ParseXML(child);
             BFString id;
-            if (child.GetAttribute("Id", id)) { // only older files have it
+            if (child.GetAttribute("Id", id)) { // only older files have an Id
                 ByType::Parse(id, dependency.mScriptId);
             }
             AddDependency(child.GetName(), dependency.mTag, dependency.mScriptId);

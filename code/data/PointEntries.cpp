@@ -32,7 +32,7 @@ struct LinkIds : ByType { // "3;5;"; binary streams have only their count
     static void WriteBin(std::ostream& out, const WaypointLinks& links) { WriteBytes(out, links.mCount); }
 };
 
-struct LinkSlots : ByType { // all of them, used or not
+struct LinkSlots : ByType { // stores all slots, used or not
     static void ReadBin(std::istream& in, WaypointLinks& links)
     {
         for (WaypointLink& link : links.mSlots) {

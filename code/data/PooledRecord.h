@@ -7,7 +7,7 @@
 class BFXMLTag;
 
 // An optional record, allocated in the memory pool of its class. Copies are deep. As a field of a data file,
-// it is an optional element; in a binary stream, a byte tells whether it follows.
+// it is an optional element; in a binary stream, a byte indicates whether it follows.
 template <class T> class PooledRecord {
 public:
     PooledRecord() = default;
@@ -19,7 +19,7 @@ public:
         return *this;
     }
 
-    T& Create() // replaces any old one
+    T& Create() // replaces any existing record
     {
         mRecord = std::make_unique<T>();
         return *mRecord;

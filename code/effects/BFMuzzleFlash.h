@@ -21,7 +21,7 @@ public:
     void Finish() { mIsFinishing = true; } // after the current shot
     void End();
     void Update(float seconds);
-    void FitToScreen(const BFCamera& camera); // enlarges it at a distance
+    void FitToScreen(const BFCamera& camera); // enlarges distant flashes
     void SetPosition(const BFVector3& position) { mBurst.position = position; }
 
     bool IsBusy() const { return bool(mGun); }

@@ -123,7 +123,7 @@ void EffectSpawner::SpawnSimple(BaseEffectData& definition, const BFString& text
         isPooled = request.mIsPooled;
         ParticleEffect* const created = CreateEffect(request);
         if (created && lasting.isKept) {
-            created->Settle(); // it has been running since long before the player came
+            created->Settle(); // must look as if it had always been running
         }
         effect = created;
     } else if (const auto* const billboard = dynamic_cast<const BillboardEffectData*>(&definition)) {
@@ -217,7 +217,7 @@ void EffectSpawner::PrepareModelEffects(BFGroupNode& model)
     std::vector<BFHelperPoint*> points;
     model.CollectAllHelperPoints(points, true);
     for (const BFHelperPoint* const point : points) {
-        const std::string_view text = point->name; // the prefixes "[d]" and "[a]" say when it starts
+        const std::string_view text = point->name; // the prefixes "[d]" and "[a]" say when the effect starts
         FindDefinition(text.starts_with('[') ? text.substr(std::min(text.find(']') + 1, text.size())) : text);
     }
 }
@@ -329,7 +329,7 @@ void EffectSpawner::SpawnFlareEffect(BFXformObject& node, BFRoom* room)
     SpawnComposite({{}, OzeGameConstants::kUp, &node, room}, "PhosphorousFlare", false);
     for (ParticleEffect* const effect : mEffects.GetActive<ParticleEffect>()) {
         if (effect->GetNode() == &node) {
-            effect->KeepOrientation(); // it burns upwards, however the node is turned
+            effect->KeepOrientation(); // the flare burns upwards, however the node is turned
             effect->SetFlag(BaseEffect::kSaved, true);
         }
     }

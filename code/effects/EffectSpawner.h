@@ -23,8 +23,8 @@ class EffectSpawner {
 public:
     EffectManager& GetEffects() { return mEffects; }
     const EffectManager& GetEffects() const { return mEffects; }
-    int FindEffectIndex(const BFString& name);             // index of a composite, or -1
-    BaseEffectData* FindDefinition(std::string_view text); // prepared, or null; ignores a comma and the rest
+    int FindEffectIndex(const BFString& name);                    // index of a composite, or -1
+    BaseEffectData* FindDefinition(std::string_view text);        // prepared, or null; ignores any parameters
     ParticleEffect* CreateEffect(const ParticleRequest& request); // lit by its room
 
     // Starts an effect with the parameters that follow the first comma of the text: "pipe_steam,scale=2".
@@ -36,7 +36,7 @@ public:
     {
         return SpawnComposite(place, FindEffectIndex(name), isPooled);
     }
-    // Starts the effects that a model's helper points name after the prefix. They may follow the model.
+    // Starts the effects that a model's helper points name after the prefix. `follows`: moves them with it.
     void SpawnModelEffects(BFGroupNode& model, BFRoom* room, const EffectLasting& lasting,
                            std::string_view prefix, bool follows);
     void PrepareModelEffects(BFGroupNode& model); // loads their resources

@@ -136,7 +136,7 @@ void EffectSpawner::FlashRoom(const BFVector3& position, BFRoom& room)
 void EffectSpawner::HandlePrepareEffects(const BFGameMessage& message)
 {
     BFString name;
-    for (std::size_t i = 1; message.Get(i, name); ++i) { // the first value is their number
+    for (std::size_t i = 1; message.Get(i, name); ++i) { // the first value is the number of names
         FindDefinition(name);
     }
 }

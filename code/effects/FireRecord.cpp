@@ -82,7 +82,7 @@ void FireRecord::Update(float seconds)
         return;
     }
     const BFVector3 head = human->GetBonePoint(HumanBone::Head), moved = head - mLastPosition;
-    // The flames lean in the direction of movement. If the person stands still, they are drawn in front.
+    // The flames lean in the direction of movement, or appear in front of a person standing still.
     const BFVector3 offset = moved.IsZero() ? -kInFront * OzeDisplayMgr::Get()->GetCamera().GetView().forward
                                             : kLead * moved.GetNormalized();
     mLastPosition = head;

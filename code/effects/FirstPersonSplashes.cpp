@@ -62,7 +62,7 @@ void FirstPersonSplashes::Emit(float seconds, std::span<const Point> points, con
         }
     }
     BFRandom& random = BFRandom::GetShared();
-    // A fractional number gives the chance of another splash, so that many people can share the capacity.
+    // Rounds at random, so that many people can share the capacity.
     for (float due = 2 * fall.rate * seconds + random.GetFloat(); due >= 1; --due) {
         if (!open.empty() && mSplashes.size() < mMesh.GetCapacity()) {
             const std::size_t point = open[std::size_t(random.GetIntInRange(0, int(open.size()) - 1))];

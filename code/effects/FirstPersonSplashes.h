@@ -20,7 +20,7 @@ public:
     };
 
     FirstPersonSplashes(float size, std::uint32_t capacity);
-    // Collects the splash points of the models in the first `rows` rows, for a person at that place.
+    // Collects the splash points of the models in the first `rows` rows, for a person at `place`.
     static std::vector<Point> CollectPoints(const MotionManager& models, std::size_t rows,
                                             const BFTransform& place);
     void Update(float seconds);

@@ -10,7 +10,7 @@ public:
     enum Fluid : std::uint32_t { kOil, kSoda, kWater, kWine, kFluidCount };
 
     explicit FluidPool(Fluid fluid);
-    void Claim(std::int32_t owner, BFRoom& room); // clears the puddle of any other owner
+    void Claim(std::int32_t owner, BFRoom& room); // clears the puddle if its owner changes
     void AddFluid(float volume, const BFVector3& point, const BFVector3& normal);
     void Update(float seconds);
     void Draw(BFCamera& camera);

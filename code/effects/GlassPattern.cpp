@@ -23,7 +23,7 @@ BFVector2 Mix(const BFVector2& a, const BFVector2& b, float part)
     return a + part * (b - a);
 }
 
-// A hit beside the pane breaks it from its middle.
+// A hit outside the pane breaks it from the middle.
 BFVector2 GetStart(std::span<const BFVector2> outline, const BFVector2& hit)
 {
     BFVector2 middle;

@@ -202,7 +202,7 @@ void GlassShardSet::Break(std::size_t index, const BFVector3& velocity)
     shard.lastChecked = shard.position;
     shard.time = kFirstTest + BFRandom::GetShared().GetFloatInRange(0, kFirstTest);
     if (--mStanding == 0) {
-        mAge = 0; // from now on, it measures how long the shards lie on the ground
+        mAge = 0; // mAge now measures how long the shards lie on the ground
     }
 }
 

@@ -32,8 +32,8 @@ public:
 
     std::int32_t GetKey() const { return mPane.key; }
     bool HasStandingShards() const { return mStanding > 0; }
-    bool IsGone() const;  // all have faded
-    bool KeepSplinters(); // leaves only those in the frame; false if there are none
+    bool IsGone() const;  // all shards have faded
+    bool KeepSplinters(); // removes all but the splinters in the frame; false if there are none
 
     GlassShardSet() = default; // ReadBin fills it from a saved game
     void WriteBin(std::ostream& out) const;

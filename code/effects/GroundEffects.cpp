@@ -172,8 +172,8 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
     if (!first.light) {
         return false;
     }
-    // The brightest light casts the shadow. If the next one comes close, it takes over gradually, as its
-    // shadow falls elsewhere. Each shadow costs as much as the first, so there are never more than two.
+    // The brightest light casts the shadow. If the second is nearly as bright, it takes over gradually, as
+    // its shadow falls elsewhere. Each shadow costs as much as the first, so there are never more than two.
     constexpr float kClose = 0.85f;
     const float least = std::max(kClose * first.brightness, third.brightness);
     const float lead = first.brightness - least, rest = std::max(second.brightness - least, 0.0f);

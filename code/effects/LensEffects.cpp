@@ -212,7 +212,7 @@ void LensEffects::ResetScreenEffects(std::size_t player)
     lens->redDot.mIsActive = false;
     lens->cameraFeed.mIsActive = lens->cameraFeed.mIsDisturbed = false;
     lens->motionView.Reset();
-    lens->hasMotionView = false; // it comes back if the device is still on
+    lens->hasMotionView = false; // the motion view returns if the device is still on
     lens->drops.Reset();
 }
 

@@ -19,7 +19,7 @@ class LensEffects {
 public:
     void ResetScreenEffects(std::size_t player);
     void RequestFlash(std::size_t player, const BFVector3& point, float seconds); // blinds the player
-    void ExchangeFlashes(BFBinaryExchange& stream); // reads or writes them in saved games
+    void ExchangeFlashes(BFBinaryExchange& stream); // reads or writes a saved game
     bool IsDistortionActive() const;
     void SetDistortion(bool on); // the view is distorted while the player is dazed
     void SetDistortionStrength(float strength);

@@ -1,4 +1,4 @@
-// What effects do in each frame. The display calls these steps in order.
+// Updates and draws the effects. The display calls these steps in order in each frame.
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/PlayerInView.h"
 #include "code/simulation/SimPlayerEyes.h"

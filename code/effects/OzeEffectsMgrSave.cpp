@@ -1,4 +1,4 @@
-// Effects in saved games: only those that last.
+// Saves and loads the weather, lasting effects, room lights and broken panes.
 #include "code/effects/OzeEffectsMgr.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/scene/map/BFMapScene.h"

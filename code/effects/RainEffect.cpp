@@ -17,7 +17,7 @@ struct Level {
 constexpr Level kRainLevels[] = {{250, 20, 2.5f}, {500, 25, 3.75f}, {1000, 30, 7.5f}, {1750, 35, 15}};
 constexpr std::size_t kMostSplashes = 256, kMostGusts = 64;
 constexpr float kGustLifetime = 2;
-constexpr float kLeastFall = 3; // metres; there is no rain close below a roof
+constexpr float kLeastFall = 3; // metres; drops with less height to fall aren't drawn
 
 } // namespace
 

@@ -7,12 +7,12 @@
 class BFGameMessage;
 class BFRoom;
 
-// Sets the fog by the room that the camera is in, with smooth transitions between rooms.
+// Sets the fog for the camera's room, with smooth transitions between rooms.
 class RoomFog {
 protected:
     RoomFog() = default;
     void RegisterFogHandlers();
-    void UpdateFog(std::size_t view, const BFRoom* room); // the room of its camera
+    void UpdateFog(std::size_t view, const BFRoom* room); // the room of the view's camera
 
 private:
     struct Fog {

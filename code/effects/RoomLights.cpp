@@ -132,7 +132,7 @@ void RoomLights::SetUpRoomLights()
     ClearRoomLights();
     FindFlashRooms();
     mIsFlashing = true; // the last mission, or the saved game, may have ended during a flash
-    mFlashEnd = 0;      // ends it in the next frame
+    mFlashEnd = 0;      // ends the flash in the next frame
     StartLamps();
     for (const auto& switcher : BFMapScene::Get()->mSwitchers) { // still timed by the last mission's clock
         switcher->Start(BFClockMgr::Get()->GetTime());

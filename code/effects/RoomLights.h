@@ -10,7 +10,7 @@ class BFGameMessage;
 class BFRoom;
 class BFXformObject;
 
-// The light at any place, from the lamps of its room and from the sun, and the flashes of lightning in rooms.
+// The light at any point, from the lamps of its room and the sun. Also shows flashes of lightning in rooms.
 class RoomLights {
 public:
     static BFColor SampleRoomLight(const BFRoom& room, const BFVector3& point); // never brighter than white

@@ -7,7 +7,7 @@
 
 class SimHuman;
 
-// Bullet holes, other decals and blood, as far as the player's options allow them.
+// Bullet holes, other decals and blood, within the limits of the player's options.
 class SurfaceMarks {
 public:
     // Thin surfaces are two-sided: they get another hole on the back.

@@ -50,7 +50,7 @@ TEST_F(SurfaceMarksTest, BulletHolesDoNotOverlap)
     EXPECT_EQ(CountMarks(), 0u);
 }
 
-TEST_F(SurfaceMarksTest, ShotHitsThePaneBeforeItsWall)
+TEST_F(SurfaceMarksTest, ShotHitsThePaneInFrontOfAWall)
 {
     constexpr std::uint32_t kGlass = 55;
     BFRayCastResult hit;

@@ -4,7 +4,7 @@
 #include "common/code/scene/geometry/BFGeometry.h"
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// Lights a loose object by its place. Without this, it looks the same in the sun and in a dark corner.
+// Lights a loose object according to its position. Otherwise, it would look the same in sun and shade.
 class ThingLight {
 public:
     ThingLight() = default;

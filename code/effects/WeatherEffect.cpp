@@ -20,7 +20,7 @@ BFVector2 ChoosePlace(const BFVector3& middle)
     return place + BFVector2{middle.x, middle.y};
 }
 
-// Returns a place at the edge of the visible area, in the direction of movement or view.
+// Returns a position at the edge of the visible area, in the direction of movement or view.
 BFVector2 ChoosePlaceAhead(const BFVector3& viewer, const BFVector3& moved, const BFCamera& camera)
 {
     const float distance = std::hypot(moved.x, moved.y);

@@ -34,6 +34,6 @@ private:
     WeatherEffect* GetWeatherInView() const;
 
     std::unique_ptr<WeatherEffect> mWeather, mSecondWeather; // the second one is for a split screen
-    // On the player's weapon, and on people. Created for a mission's first frame.
+    // Splashes on the player's weapon and on other people. Created for a mission's first frame.
     std::unique_ptr<FirstPersonSplashes> mOwnSplashes, mOtherSplashes;
 };

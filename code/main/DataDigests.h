@@ -11,7 +11,7 @@ class DataDigests {
 public:
     static constexpr const char* kFile = "data/motion/animdata0.bin";
 
-    bool Load(const BFString& path); // false when it is missing or damaged
+    bool Load(const BFString& path); // false if the file is missing or damaged
     bool Save(const BFString& path) const;
     void Add(const BFString& file);
     bool Contains(const BFString& file) const; // a file with this name and content

@@ -142,7 +142,7 @@ void GamePadInput::ReportSticks(const GamePad::State& old)
     const bool isInPlay = mContext == kInputOnFoot || mContext == kInputScoped;
     for (std::size_t i = 0; i < kSticks.size(); ++i) {
         mState.sticks[i] = isInPlay ? mState.sticks[i] : 0;
-        if (mState.sticks[i] != 0 || old.sticks[i] != 0) { // also reports once that it has come to rest
+        if (mState.sticks[i] != 0 || old.sticks[i] != 0) { // also reports the return to the centre
             Report(kSticks[i], mState.sticks[i]);
         }
     }

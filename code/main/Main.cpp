@@ -26,7 +26,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr const char* kTitle = "Q7:Brimwall";
-constexpr std::uint32_t kGameID = 10007; // distinguishes it from other games on the network
+constexpr std::uint32_t kGameID = 10007; // distinguishes this game from others on the network
 constexpr std::uint32_t kDemoGameID = 10010;
 
 std::string gCrashFile;

@@ -50,7 +50,7 @@ void RunMainLoop(OzeGameMgr& game)
 
 void MainWndProc(const win::Event& event)
 {
-    const bool isOfPlayer = event.window != nullptr; // otherwise the system ends the program
+    const bool isOfPlayer = event.window != nullptr; // null if the system ends the program
     if (event.message == win::WM_DESTROY && !(isOfPlayer && AsksToLoseChanges())) {
         win::PostQuitMessage();
     }

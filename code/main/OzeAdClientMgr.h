@@ -21,7 +21,7 @@ public:
     // For the simulation: step runs each frame while the zone is ready, and reset when the mission ends.
     void SetBoards(BoardStep step, void (*reset)());
 
-    const BFString& GetSession() const { return mSession; } // its name; empty when none is open
+    const BFString& GetSession() const { return mSession; } // name; empty while no session is open
 
     void Update() override;
     void Release() override;

@@ -238,7 +238,7 @@ void OzeDataMgr::AddDataFile(const BFRef<BFDataFile>& file)
     Files& files = GetKind(file->GetClassID());
     files.Insert(file->GetKey(), file);
     files.FindByName(file->GetKey())->second = file;
-    mSharedKeys.erase(file->GetKey()); // the other machines have the old one
+    mSharedKeys.erase(file->GetKey()); // the other machines have the old file
 }
 
 void OzeDataMgr::LoadDataFolder(std::uint16_t classID)
@@ -337,7 +337,7 @@ void OzeDataMgr::HandleStateChange(const BFGameMessage& message)
         return;
     }
     const bool wasGuest = S::HasGameMode(before, S::kClient), isGuest = S::HasGameMode(now, S::kClient);
-    if (S::HasGameMode(before, S::kAlone) && isGuest) { // the host sends its own
+    if (S::HasGameMode(before, S::kAlone) && isGuest) { // the host sends its own files
         UnloadKind(CharacterModelSetFile::kClassID);
         UnloadKind(CharacterGameSetFile::kClassID);
         UnloadKind(WeaponSetFile::kClassID);

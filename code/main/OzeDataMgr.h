@@ -29,7 +29,7 @@ struct UIMissionData;
 // identifies a file by its class id and name, ignoring folder and case.
 class OzeDataMgr : public BFRunnable, public BFSingleton<OzeDataMgr> {
 public:
-    struct MissingMod { // used by the host
+    struct MissingMod { // a mod of the host that this machine lacks
         BFString mTitle, mAuthor, mSupport, mVersion;
     };
 

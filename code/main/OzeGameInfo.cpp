@@ -151,7 +151,7 @@ void OzeGameInfo::SetCurrentRound(std::uint8_t round)
     }
     mCurrentRound = round;
     mCurrentMap = GetRoundMission();
-    const bool isHost = !BFGameRulesMgr::Get() || IsAuthority(kPlayersTeam); // clients receive its choice
+    const bool isHost = !BFGameRulesMgr::Get() || IsAuthority(kPlayersTeam); // only the host chooses
     if (mCurrentMap == kRandomMission && isHost && OzeDataMgr::Get()) {
         mCurrentMap = PickRandomMission();
     }

@@ -83,7 +83,7 @@ struct OzeGameMgr::Manager {
     int ends = 0;
 };
 
-// They are created in the order of the rows.
+// Managers are created in the order of the rows.
 std::span<const OzeGameMgr::Manager> OzeGameMgr::GetManagers()
 {
     using G = OzeGameMgr;

@@ -45,7 +45,7 @@ void QueueLogo()
     BFMovieSequence* const movies = GetMovies();
     const BFDisplayMgr& display = *BFDisplayMgr::Get();
     constexpr const char* kLogo = "Qev_CorporateLogo.bik";
-    constexpr int kMargin = 15; // beyond the left and right edges
+    constexpr int kMargin = 15; // pixels beyond the left and right edges
     if (movies && BFFileSystem::Get().Exists(kLogo)) {
         movies->Add({.file = kLogo,
                      .x = -kMargin,
@@ -155,7 +155,7 @@ void OzeGameMgr::HandleQuit(const BFGameMessage&)
     if (state.IsGameType7() || state.IsGameType9()) {
         PostToLocalSlot(kMsgReturnToShell, std::uint16_t(ShellRoot::kMainMenu));
     } else if (ShellRoot* const root = ShellRoot::Get()) { // null on a server
-        root->CloseAll();                                  // saves what was changed on the screens
+        root->CloseAll();                                  // saves changes made on the screens
     }
     Stop();
 }
@@ -193,7 +193,7 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     if (changesScreens) {
         constexpr std::uint16_t kHome = ShellRoot::kMainMenu, kMatches = ShellRoot::kMultiplayerMenu;
         const bool isOfMatches = next == ShellRoot::kLanMenu || next == ShellRoot::kOnlineMenu;
-        ShellRoot::Get()->SetLink(kMatches, kHome); // not set if the game began in a match
+        ShellRoot::Get()->SetLink(kMatches, kHome); // the link is missing if the game began in a match
         next == kHome ? DispatchMessageToLocal(kMsgShowScreen, next)
                       : DispatchMessageToLocal(kMsgShowScreen, next, true, isOfMatches ? kMatches : kHome);
     } else if (isMoviePlaying) {

@@ -141,7 +141,7 @@ constexpr Key kCaptureKeys[] = {
 };
 constexpr Key kDeathViewKeys[] = {
     {kKeyF8, kMsgQuickLoad, kSave},
-    {kKeyEscape, kMsgMenuKey, kHold}, // no menu opens by itself if the script ignores the player's death
+    {kKeyEscape, kMsgMenuKey, kHold}, // no menu opens automatically if the script ignores the player's death
 };
 constexpr Key kSpectatingKeys[] = {
     {kKeyLeft, kMsgSpectatePrevious, kTapWithKey},

@@ -67,7 +67,7 @@ const ClearRoomBehavior* FindClearing() // null unless the squad is clearing a r
                : nullptr;
 }
 
-// In a match, the game goes on behind the player's menu, which keeps the keys until it closes.
+// Whether the context must wait until the player's menu closes: in a match, the game goes on behind it.
 bool IsForLater(std::int8_t context)
 {
     const bool isOfMenu = context == kInputMenu || context == kInputConsole || context == kInputKeyCapture;

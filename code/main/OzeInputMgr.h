@@ -15,7 +15,7 @@ class BFGameMessage;
 struct SDL_Window;
 
 // Binding flags, in addition to those of the input devices. How the value is used:
-inline constexpr std::uint32_t kBindAdd = 0x1;          // as a movement of the cursor, not as its position
+inline constexpr std::uint32_t kBindAdd = 0x1;          // moves the cursor instead of setting its position
 inline constexpr std::uint32_t kBindScale = 0x2;        // scales to the display's height
 inline constexpr std::uint32_t kBindScaleToWidth = 0x4; // with kBindScale: scales to the width instead
 inline constexpr std::uint32_t kBindSlowly = 0x20;      // slowed down, and independent of the frame rate
@@ -54,7 +54,7 @@ public:
 
     GamePadInput& GetPad() { return mPad; }
 
-    void SelectControlledObjects(std::int32_t objectID); // stops their input; -1: all on this machine
+    void SelectControlledObjects(std::int32_t objectID); // stops the object's input; -1: all players here
 
     void Update() override;
     const char* GetName() const override { return "Input"; }
@@ -79,7 +79,7 @@ private:
     void ReleaseKeys(); // ends actions whose key release was missed
     void WalkOn();
     void PressAgain(std::int32_t action);
-    static std::uint16_t GetGoCodeAction(); // what the go-code key sends; 0: nothing
+    static std::uint16_t GetGoCodeAction(); // message of the go-code key; 0: none
     Cursor FindPointer() const;             // the system pointer, in display pixels
     void PlaceCursors();
 

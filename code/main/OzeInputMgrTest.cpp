@@ -125,7 +125,7 @@ struct KeyCase {
     std::vector<std::uint16_t> messages;
 };
 
-TEST_F(OzeInputMgrTest, ContextsDecideWhatKeysDo)
+TEST_F(OzeInputMgrTest, KeyBindingsDependOnTheContext)
 {
     constexpr std::uint8_t kAlone = BFGameStateMgr::kAlone, kClient = BFGameStateMgr::kClient;
     const KeyCase kCases[] = {
@@ -217,7 +217,7 @@ TEST_F(OzeInputMgrTest, ReleasingADirectionResumesTheOpposite)
     }
 }
 
-TEST_F(OzeInputMgrTest, KeysHeldInAMenuMoveThePlayerAfterIt)
+TEST_F(OzeInputMgrTest, KeysHeldInAMenuMoveThePlayerOnceItCloses)
 {
     constexpr int kShift = 0x2A;
     SendLocalNotification(kInputOnFoot);

@@ -4,7 +4,7 @@
 #include "code/simulation/Loadout.h"
 #include "code/simulation/PlayerStatistics.h"
 
-// Everything that the machines tell each other about a player.
+// The data about a player that all machines share.
 class OzePlayerDetails : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 165;

@@ -1,4 +1,5 @@
-// The console command "rcon", by which anyone with the host's password controls its game. Contains both ends.
+// The console command "rcon", which lets anyone with the host's password control its game. Contains the code
+// of both the sender and the host.
 #include "code/data/StringHash.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"

@@ -165,7 +165,7 @@ bool OzeRulesMgr::IsWonByType()
     }
 }
 
-// With respawns, kills count; otherwise the players who are left.
+// With respawns, a team's score is its kills; otherwise, the number of its players still in the round.
 void OzeRulesMgr::CountTeamPlayers()
 {
     Info& game = OzeStateMgr::Get()->GetGameInfo();

@@ -68,7 +68,7 @@ void OzeRulesMgr::Exchange(BFBinaryExchange& stream)
     const float now = BFClockMgr::Get()->GetTime();
     bool hasTimer = mTimerSeconds != 0;
     stream(hasTimer, mTimerSeconds);
-    stream.Fill<std::uint8_t>(); // whether it has expired; then there is no timer
+    stream.Fill<std::uint8_t>(); // expired flag; always 0, as an expired timer is removed
     mCompanies.resize(stream.Count(mCompanies.size(), kSmallestUnit), Company({}, false));
     for (Company& company : mCompanies) {
         ExchangeCompany(stream, company);

@@ -8,7 +8,7 @@
 
 class BFBinaryExchange;
 
-// The first part of a saved game's file: what lists show without loading the game.
+// The start of a saved game's file: the details that lists show without loading the game.
 class OzeSaveGameHeader {
 public:
     bool ReadBin(std::istream& in); // false if damaged or too old

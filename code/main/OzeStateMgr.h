@@ -94,7 +94,7 @@ public:
 
     OzeServerFilter mServerFilter;
     bool mIsDemo = false;           // set before Initialize
-    bool mWereOptionsReset = false; // they must be fitted to the hardware
+    bool mWereOptionsReset = false; // the options must be fitted to the hardware
     bool mKeep = false;             // the next reset keeps mMissionKind and mIsRunToggled
     std::uint32_t mMissionKind = 0;
     bool mIsRunToggled = false;              // toggled by kMsgAlwaysRun

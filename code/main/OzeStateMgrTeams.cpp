@@ -43,7 +43,7 @@ void DealMachines(OzeStateMgr& state)
     }
 }
 
-// Announces a change of team: during a round always, before it only if all must wait for the player again.
+// Announces a change of team; before a round, only if everybody must wait for the player again.
 void AnnounceTeam(const BFString& player, std::uint32_t team, bool wasReady)
 {
     constexpr std::uint32_t kWatches = TextId(104, 59), kJoins = TextId(104, 60), kIsMoved = TextId(104, 161),

@@ -113,7 +113,7 @@ TEST_F(OzeStateMgrTeams, UnevenTeamsAreRebalanced)
     AddPlayers(Info::kCorvale, {14, 15});
     mState.AutoBalanceTeams();
     EXPECT_EQ(mInfo.mTeams[Info::kMercenaries].slots, 0b1000100010101u); // 0, 2, 4, 8 and 12
-    EXPECT_EQ(mInfo.mTeams[Info::kCorvale].slots, 0b1100010001000000u);  // 6, 10 and both players of 7
+    EXPECT_EQ(mInfo.mTeams[Info::kCorvale].slots, 0b1100010001000000u);  // 6, 10 and both of machine 7
 
     mInfo.ClearTeams();
     for (std::uint8_t slot = 0; slot < 14; ++slot) {
@@ -142,7 +142,7 @@ TEST_F(OzeStateMgrTeams, NewcomersGetATeamBetweenMissionsOnly)
     EXPECT_EQ(mKicked, 3);
 }
 
-TEST_F(OzeStateMgrTeams, AMatchEndsWhenMostRoundsAreWon)
+TEST_F(OzeStateMgrTeams, MatchEndsOnceASideHasWonMostRounds)
 {
     mInfo.mCurrentRound = 3;
     mInfo.mTeams[Info::kCorvale].roundsWon = 2;

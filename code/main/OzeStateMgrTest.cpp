@@ -84,7 +84,7 @@ TEST_F(OzeStateMgrTest, TheCommandLineSetsFlagsAndValues)
     }
 }
 
-TEST_F(OzeStateMgrTest, AMissingValueEndsTheCommandLine)
+TEST_F(OzeStateMgrTest, MissingValueStopsCommandLineParsing)
 {
     mState.Initialize("Test", "-password secret -client");
     EXPECT_TRUE(mManagers.rules.CheckTeamPassword(0, "secret"));

@@ -38,7 +38,7 @@ private:
     void HandlePushToTalk(const BFGameMessage& message);
     void HandleCaptured(const BFGameMessage& message);
 
-    std::unique_ptr<SpeechRecognizer> mRecognizer; // null without its files
+    std::unique_ptr<SpeechRecognizer> mRecognizer; // null without the voice files
     State mState = State::Loading;
     std::int32_t mSpeakerID = -1; // the object that the player controlled when the recording began
     bool mHasFocus = true;

@@ -96,7 +96,7 @@ void RivObjHostage::BindHostage(std::int32_t human)
     Tell(kSpawned);
 }
 
-void RivObjHostage::LetGo() const // tells the player whom the hostage has followed
+void RivObjHostage::LetGo() const // notifies the player whom the hostage has followed
 {
     if (mHolder != kNoPlayerSlot) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgHostageAttached, mHolder, false);

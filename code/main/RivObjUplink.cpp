@@ -166,7 +166,7 @@ void RivObjUplink::Complete()
     Reward(helper, kSystems, mTerminalPoints, "CAPTURED SATCOM");
     for (const std::int32_t id : {mMainframe.object, mTerminals[0].object, mTerminals[1].object}) {
         if (SimManipulatableObject* const object = Find(id)) {
-            object->MarkUsed(); // used objects leave the world by themselves
+            object->MarkUsed(); // used objects leave the world automatically
         }
     }
     Reset();

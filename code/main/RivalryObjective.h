@@ -25,7 +25,7 @@ struct ObjectiveMarker {
 struct WorkClock {
     void Start() { *this = {needed, 0, true}; }
     void Stop() { *this = {needed, 0, false}; }
-    bool Advance(float seconds) // true when it is done
+    bool Advance(float seconds) // true when the work is done
     {
         elapsed += isRunning ? seconds : 0;
         return isRunning && elapsed >= needed;
@@ -76,7 +76,7 @@ protected:
     // record if there is no such object.
     bool GetObjectFromID(std::int32_t id);
     static SimManipulatableObject* Find(std::int32_t id);
-    static void SendIn(std::int32_t id); // puts it into the world, as if new
+    static void SendIn(std::int32_t id); // puts the object into the world, as if new
     static void SendOut(std::int32_t id);
 
     static int GetTeam(std::uint8_t slot); // -1: none

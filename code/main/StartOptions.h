@@ -7,7 +7,7 @@
 // The command-line options that start-up itself needs. The state manager reads the rest.
 struct StartOptions {
     explicit StartOptions(std::span<const char* const> arguments);
-    // Overwrites it in place, as process lists and crash reports show the arguments.
+    // Overwrites the password in place, as process lists and crash reports show the arguments.
     static void HidePassword(std::span<char* const> arguments);
     static void PrintHelp(); // only the options for players and hosts
 

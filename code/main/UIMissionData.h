@@ -2,7 +2,7 @@
 
 #include "code/data/MissionFile.h"
 
-// What the menus show of a mission without loading all of it.
+// The details of a mission that menus show without loading all of it.
 struct UIMissionData {
     BFString mFileName;                         // "m01.mis"; the key
     BFString mName, mMapName, mLocation, mDate; // in the player's language

@@ -35,7 +35,7 @@ enum Order {
 
 struct Need {
     std::uint32_t option = 0;             // a constant of SquadLeader
-    VoiceCue refusal = kCueNotUnderstood; // what the squad answers when it can't
+    VoiceCue refusal = kCueNotUnderstood; // the squad's answer if it can't
 };
 constexpr Need kOpeningNeeds[] = {
     {}, // the door is opened by hand

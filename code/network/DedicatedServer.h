@@ -8,7 +8,7 @@ class BFGameMessage;
 // mission given on the command line or, without one, random missions.
 class DedicatedServer final : public BFRunnable {
 public:
-    void Begin(); // starts the network; the game follows once it is up
+    void Begin(); // starts the network, then hosts a game once the network is up
 
     void Update() override;
     const char* GetName() const override { return "Server"; }
@@ -16,7 +16,7 @@ public:
 
 private:
     int InitHandlers() override;
-    bool ChooseMissions() const; // false if the named mission isn't for several players
+    bool ChooseMissions() const; // false if the named mission isn't a multiplayer mission
     void HandleNetworkStarted(const BFGameMessage& message);
     void HandleGameState(const BFGameMessage& message);
     void HandleComing(const BFGameMessage& message);
@@ -26,6 +26,6 @@ private:
 
     float mRoundEnd = 0;          // system time
     float mAddressTime = 0;       // system time of the last check for a new address
-    bool mHasToldOfSides = false; // since all players became ready
+    bool mHasToldOfSides = false; // players were told why the match can't start yet
     bool mIsAbandoned = false;    // all players have left since the match began
 };

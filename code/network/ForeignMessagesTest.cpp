@@ -212,7 +212,7 @@ protected:
             Machine::kClients); // some messages are the same in both directions
         return sent;
     }
-    // Returns what a client answers to a host's genuine messages, then fuzzes the client.
+    // Returns a client's answers to a host's genuine messages, then fuzzes the client.
     std::vector<Sent> Client(const std::vector<Sent>& toClient)
     {
         const SampleFolder folder;
@@ -253,7 +253,7 @@ protected:
             liar.Speak(honest, sources[std::size_t(i) % sources.size()], i > mMessages * 9 / 10);
             if (i % kPerFrame == 0) {
                 machine.Update();
-                TestLog::Take(); // the log would fill the memory
+                TestLog::Take(); // otherwise the log would fill the memory
             }
         }
     }

@@ -68,7 +68,7 @@ void ReadWorld(std::ostream& out)
     for (const auto& [kind, count] : things) {
         out << "things of class " << kind << ": " << count << '\n';
     }
-    if (const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0)) { // none in the menus
+    if (const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(0)) { // null in the menus
         out << "camera " << camera->GetMode() << " of "
             << (camera->GetHuman() ? int(camera->GetHuman()->GetControllerSlot()) : -1) << '\n';
     }
@@ -118,7 +118,7 @@ protected:
             mMachine->Update();
         }
     }
-    // The first state at each moment is the reference. In a Rivalry, each randomly chosen goal has its own.
+    // The first state at each moment is the reference; a Rivalry has one for each randomly chosen goal.
     void Compare(std::string moment)
     {
         for (const ObjectiveMarker& goal : OzeRulesMgr::Get()->GetObjectiveMarkers()) {

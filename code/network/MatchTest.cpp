@@ -49,7 +49,7 @@ void WriteOptions(const std::string& address, const std::string& name)
     options.Save("data/options.xml");
 }
 
-// The processes note what they have seen in files, through which they also wait for each other.
+// Each process writes what it has seen to files, and waits for the files of the others.
 std::string GetNotePath(const std::string& name)
 {
     return std::string(getenv(kNotes)) + '/' + name;
@@ -123,7 +123,7 @@ private:
         });
         WaitFor("the round", [this, players] {
             if (mState.IsGameType3() && !mState.GetPlayer(GetOwnSlot()).mDetails.mIsReady) {
-                mState.SetReadyFlag(GetOwnSlot(), true); // again after a change of team
+                mState.SetReadyFlag(GetOwnSlot(), true); // a change of team clears the flag
             }
             return mState.IsGameType7() && CountHumans() == players;
         });
@@ -159,7 +159,7 @@ private:
             return BFVector3::Distance(GetPlace(true), start) > kFar;
         });
         mGame.input.Key(key, false);
-        frames = 0; // without movement
+        frames = 0; // now counts frames without movement
         WaitFor("his rest", [&] {
             const BFVector3 last = std::exchange(place, GetPlace(true));
             frames = BFVector3::Distance(place, last) < kStill ? frames + 1 : 0;
@@ -188,7 +188,7 @@ private:
         }
         return count;
     }
-    BFVector3 GetPlace(bool isOwn) const // place of this player or the other
+    BFVector3 GetPlace(bool isOwn) const // position of this player or the other
     {
         for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
             if (mState.IsValidPlayerSlot(slot) && (slot == GetOwnSlot()) == isOwn) {

@@ -53,7 +53,7 @@ std::uint16_t OzeNetworkMgr::GetReturnScreen() const
 
 void OzeNetworkMgr::StartNetwork(bool online, const BFString& localAddress, std::uint16_t port)
 {
-    mLobby.Close(); // it uses the port of the old transport
+    mLobby.Close(); // the lobby client uses the old transport's port
     mIsLanGame = !online;
     BFNetworkMgr::StartNetwork(online, localAddress, port);
 }
@@ -159,7 +159,7 @@ bool OzeNetworkMgr::HasRoomFor(int players) const
     return state.CountPlayers() + std::size_t(players) <= state.GetGameInfo().mMaxPlayers;
 }
 
-// On a LAN, the password in the options also protects a game. Online, the service checks the game's own one.
+// On a LAN, the options' password also protects a game. Online, the service checks the game's password.
 BFString OzeNetworkMgr::GetOptionPassword() const
 {
     return mIsLanGame ? OzeStateMgr::Get()->GetOptions()->mMultiplayer.mServerPassword : BFString();

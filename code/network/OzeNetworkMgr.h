@@ -25,7 +25,7 @@ public:
     void FollowAddress();                  // restarts the LAN transport if the machine's address has changed
 
     void BeginServer();                                                        // starts a dedicated server
-    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // only the first host gets it
+    void SetOwnPassword(const BFString& password) { mOwnPassword = password; } // sent to the first host only
 
     // The online service.
     void SubmitPlayerStats(std::uint8_t slot); // also sends them to the other machines

@@ -53,7 +53,7 @@ void VoiceChat::HandleSpeaker(const BFGameMessage& message)
         return;
     }
     if (mWaiting > 0) {
-        StartLoudspeaker(); // plays what is left of the previous speaker
+        StartLoudspeaker(); // plays the rest of the previous speaker's sound
     }
     mCodec.Reset();
     if (mSpeaker == kNoPlayerSlot && mWantsToTalk) { // the floor is free again

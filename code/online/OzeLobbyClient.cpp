@@ -74,7 +74,7 @@ void OzeLobbyClient::PumpAll(int milliseconds)
     PumpRemoteAlgorithm(getRest(), getRest());
 }
 
-// Says goodbye to each part without waiting for an answer.
+// Disconnects from all parts of the service without waiting for answers.
 void OzeLobbyClient::DisconnectAll()
 {
     mIsSignedIn = mIsSearchReady = false; // so that closed connections don't count as lost

@@ -56,7 +56,7 @@ public:
     BFAddress MakeAddress(const LobbyPlayerAddress& place) const;
     bool LeaveRoom();
     bool IsLeavingSessions();
-    void LeaveAndReset(); // without waiting
+    void LeaveAndReset(); // without waiting for the service
     void ResetSession();
 
     // Settings below 0 match any game. The map is the hash of its name, or -1 for any. A squad of -1 finds
@@ -86,7 +86,7 @@ public:
 
     int FindRoomPlayer(const char* name) const; // -1 if there is none
     int CountRoomPlayersOnTeam(int team) const;
-    int CountRoomPlayersFlagged() const;                                  // those who have finished the match
+    int CountRoomPlayersFlagged() const; // players who have finished the match
     int AddRoomPlayer(const char* name, const LobbyPlayerAddress& place); // -1 when the game is full
 
     const OzeRoomCandidate* PickBestRoom() const;
@@ -202,7 +202,7 @@ private:
     BFKTPMultiplexer* mTransport = nullptr; // owns the game's port, and outlives this client
     NatType mNatType = kUnknownNat;
     std::optional<JVSocketAddress> mSeenAddress; // the game's port as seen from the internet
-    OzeLobbyError mError;                        // the last one
+    OzeLobbyError mError;                        // last error; reported if sign-in fails
     bool mIsSignedIn = false, mIsSearchReady = false;
     JVClanRecord1896 mClan;
 
@@ -211,14 +211,14 @@ private:
     double mWaitingSince = 0;  // when the wait for the last answer began
     Group mRoom, mSession;     // a game is a session in one of the service's rooms
     Group mWantedSession;
-    std::map<std::pair<int, int>, LobbyLocation> mFoundGames; // keyed by session and server, to tell friends
+    std::map<std::pair<int, int>, LobbyLocation> mFoundGames; // keyed by session and server; for friends
     std::string mPassword;                                    // password of the game to join
     BFString mGamePassword, mSessionName;
     std::string mPublishedInfo; // what the service knows of the hosted game
     bool mIsHosting = false, mIsLeaving = false;
     int mSquadA = -1, mSquadB = -1;
     int mMatchHandle = 0;                                // given by the service to the hosted game
-    bool mIsMatchComplete = false;                       // the service has been told so
+    bool mIsMatchComplete = false;                       // the service knows that the match is complete
     bool mIsLastReport = false;                          // the results being sent are final
     std::array<bool, kPlayerSlotCount> mIsSlotDone = {}; // no more results are reported for this player
     int mLeavers = 0;                                    // players who have left this match
@@ -227,6 +227,6 @@ private:
 
     std::mutex mEventsMutex;
     std::vector<std::function<void()>> mEvents;
-    std::vector<std::function<void()>> mLosses; // posted in the menu
+    std::vector<std::function<void()>> mLosses; // posted once the player is in the menu
     bool mIsInMenu = false, mIsWarned = false;
 };

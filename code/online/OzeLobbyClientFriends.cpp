@@ -8,7 +8,7 @@
 
 namespace {
 
-// The first four bytes of a message between players tell its kind.
+// The first four bytes of a message between players contain its kind.
 enum Talk : std::uint32_t {
     kAsksPlace = kWhereIsFriend,
     kPlace,

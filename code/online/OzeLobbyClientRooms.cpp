@@ -153,7 +153,7 @@ bool OzeLobbyClient::BeginOperation(Operation operation, const Group& room)
 
 void OzeLobbyClient::EndOperation(bool isDone, OzeLobbyError error)
 {
-    if (mIsCancelled) { // leaves whatever was entered in the meantime
+    if (mIsCancelled) { // leaves the room or session entered in the meantime
         mPassword.clear();
         Leave();
         return;

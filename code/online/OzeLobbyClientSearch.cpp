@@ -38,7 +38,7 @@ private:
     std::vector<JVSearchCriterion> mList;
 };
 
-bool IsCounted(int gameType) // whether the service keeps statistics for it
+bool IsCounted(int gameType) // whether the service keeps statistics for this type
 {
     return gameType != 4 && gameType != 5;
 }
@@ -177,7 +177,7 @@ void OzeLobbyClient::OnSearchRows(int, std::int32_t result, std::span<const JVSe
     });
 }
 
-// From now on, the host itself provides the game's details.
+// Adds the game's host to the list of hosts, which then asks it for the game's details.
 bool OzeLobbyClient::JoinSearchResult(const LobbyLocation& location)
 {
     BFGameInfoMgr* const hosts = BFGameInfoMgr::Get();

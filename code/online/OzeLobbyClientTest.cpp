@@ -153,7 +153,7 @@ TEST_F(OzeLobbyClientTest, CreatesFindsJoinsAndLeavesGames)
     EXPECT_EQ(WaitForEvent(client), "63 ok;") << "the friend list";
 
     ASSERT_TRUE(client.CreateGame());
-    EXPECT_FALSE(client.CreateGame()) << "one is already being created";
+    EXPECT_FALSE(client.CreateGame()) << "a game is already being created";
     EXPECT_EQ(WaitUntil(client, "10 ok"), "10 2010;23 ok;24 ok;10 ok;76 ok;");
     EXPECT_TRUE(client.IsHosting());
     EXPECT_STREQ(client.GetSessionName().GetText(), "Brickyard");
@@ -172,7 +172,7 @@ TEST_F(OzeLobbyClientTest, CreatesFindsJoinsAndLeavesGames)
     EXPECT_GT(mFound, 0);
     ASSERT_TRUE(client.SearchServers(request, -1, -1, -1, -1, -1, -1, -1, -1, 0, -2));
     EXPECT_EQ(WaitForEvent(client), "64 ok;");
-    EXPECT_EQ(mFound, 0) << "no squad plays there";
+    EXPECT_EQ(mFound, 0) << "the game has no squad";
 
     ASSERT_TRUE(client.BeginRankedMatch(info.mGameType));
     Await([&client] { // until the match has its number
@@ -252,7 +252,7 @@ TEST_F(OzeLobbyClientTest, ClosesAtOnceEvenIfTheServiceIsSilent)
         const auto end = [this] { // returns how long closing takes
             std::optional<OzeLobbyClient> client(std::in_place, "127.0.0.1", mLobby.GetPort(), false);
             EXPECT_TRUE(client->StartSignIn("Ann", "secret", false));
-            std::this_thread::sleep_for(std::chrono::milliseconds(800)); // by now it is waiting
+            std::this_thread::sleep_for(std::chrono::milliseconds(800)); // by now the client waits
             const auto start = Clock::now();
             client.reset();
             return Clock::now() - start;

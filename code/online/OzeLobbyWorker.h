@@ -20,7 +20,7 @@ public:
         kNatUnknown = 14,
         kCancelled = 15,
         kWaiting = 16,
-        kWaitingForReply = 17, // the login is unanswered; a cancel also waits for that
+        kWaitingForReply = 17, // for the login's answer; a cancel also waits for it, but not as long
         kGetAddresses = 18,
         kConnectRouter = 19,
         kLogIn = 20,

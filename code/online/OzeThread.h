@@ -11,7 +11,7 @@ public:
     OzeThread(const OzeThread&) = delete;
     OzeThread& operator=(const OzeThread&) = delete;
 
-    bool Start(); // false if it is already started or can't be
+    bool Start(); // false if it was already started or can't be created
     bool Restart();
     void RequestStop() { mThread.request_stop(); }
     bool IsFinished() const { return mIsFinished; }

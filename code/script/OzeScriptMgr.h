@@ -38,7 +38,7 @@ public:
     void BuildFireTeamAIPlan(FireTeamAI& team, const SetupObjectLists& lists, std::int32_t plan);
     void BuildHumanAIPlan(HumanAI& human, const SetupObjectLists& lists, std::int32_t plan);
 
-    // Events, with the id of the object concerned. The blocks that wait for one run in the next update.
+    // Events, with the id of the object concerned. Blocks that wait for an event run in the next update.
     void TriggerTimerExpiredForGame();
     void TriggerDoorOpened(std::int32_t door);
     void TriggerDoorClosed(std::int32_t door);
@@ -59,8 +59,8 @@ public:
 
     // For responses and queries.
     void StopBlock();                                    // ends the running block
-    OzeSimController* FindActor(std::int32_t scriptID);  // null, and reported, if there is none
-    OzeSimController* FindObject(std::int32_t scriptID); // null, and reported, if there is none
+    OzeSimController* FindActor(std::int32_t scriptID);  // null for an unknown id, which is reported
+    OzeSimController* FindObject(std::int32_t scriptID); // null for an unknown id, which is reported
     void EnableGroup(std::int32_t group, bool isOn);
     void StartTimer(std::int32_t id, float seconds);
     void StopTimer(std::int32_t id);
@@ -120,11 +120,11 @@ private:
     std::vector<Timer> mTimers;
     std::map<std::uint16_t, Foreseen> mForeseen; // keyed by message
     std::vector<Binding> mBindings;
-    Execution* mExecution = nullptr; // while a block runs
+    Execution* mExecution = nullptr; // null unless a block is running
     std::ostringstream mErrorText;
 
     Outcome mOutcome = kUndecided;
-    bool mHasStarted = false, mIsEnding = false; // the mission
+    bool mHasStarted = false, mIsEnding = false; // refer to the mission
     bool mIsBound = false;
     float mEndWait = 0; // in seconds
     float mSinceTick = 0;

@@ -20,7 +20,7 @@ protected:
         M::Destroy();
         BFGameObjectMgr::Destroy();
     }
-    int WaitForEnd() // returns the seconds that it took
+    int WaitForEnd() // returns the duration in seconds
     {
         mData.state.SetState(State::MakeState(State::kTypePlaying, State::kAlone));
         int tenths = 0;

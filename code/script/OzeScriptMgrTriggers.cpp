@@ -30,8 +30,8 @@ void M::HandleSkip(const BFGameMessage&)
     }
 }
 
-// Skips a cut-scene when the player switches to another window. The game then pauses, so that the player
-// misses nothing of what follows.
+// Skips a cut-scene when the player switches to another window. The game then pauses, so the player misses
+// nothing.
 void M::HandleActivation(const BFGameMessage& message)
 {
     bool isActive = true;

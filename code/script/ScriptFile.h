@@ -32,7 +32,7 @@ struct ScriptBlock : BFPooledObject<ScriptBlock> {
     enum Flag : std::uint8_t { kOnce = 1, kStartsDisabled = 2 };
 
     std::uint16_t trigger = 0;
-    std::int32_t key = -1; // who or what must have caused the trigger; -1 for any
+    std::int32_t key = -1; // id that the trigger must have, such as a timer's; -1 for any
     std::int32_t group = 0;
     std::uint8_t flags = 0;
     std::vector<ScriptOp> ops;
@@ -47,7 +47,7 @@ public:
     static constexpr std::size_t kMostCharacters = 1023;
     static constexpr std::size_t kStackSize = 32;
 
-    bool ReadBin(std::istream& in); // false leaves it empty
+    bool ReadBin(std::istream& in); // on failure, the script is empty
     void WriteBin(std::ostream& out) const;
 
     std::vector<std::unique_ptr<ScriptBlock>> mBlocks;

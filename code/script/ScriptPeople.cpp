@@ -40,7 +40,7 @@ bool IsAnybodyAlive(const FireTeam& team)
     });
 }
 
-// For newly spawned members, who know nothing of what their predecessors did.
+// Makes the team forget earlier events, as its members are newly spawned.
 void BeginAnew(FireTeamAI& team)
 {
     team.ClearBehaviors();
@@ -195,7 +195,7 @@ void SetHostageState(ScriptArguments arguments)
     }
 }
 
-// Rows 0 to 8 are for pairs of units, by the kinds of both; the last one is for pairs of actors.
+// Rows 0 to 8 hold pairs of units, one row for each combination of kinds; the last row holds pairs of actors.
 void SetInvincibility(ScriptArguments arguments)
 {
     using Shield = SimInvincibility;

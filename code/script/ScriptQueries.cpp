@@ -21,10 +21,10 @@ struct Query {
     ScriptValue (*answer)(Arguments);
 };
 
-template <class Test> std::int32_t CountPlayers(const Test& isCounted) // only living ones
+template <class Test> std::int32_t CountPlayers(const Test& isCounted) // counts only living players
 {
     std::int32_t count = 0;
-    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) { // in single player, none is occupied
+    for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) { // no slot is occupied in single player
         const std::int32_t id = OzeStateMgr::Get()->GetSlotObjectId(slot);
         const auto* const human = BFGameObjectMgr::Find<const OzeSimController>(id);
         count += human && !human->IsDead() && isCounted(*human);

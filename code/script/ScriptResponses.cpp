@@ -57,7 +57,7 @@ template <std::uint16_t kOn, std::uint16_t kOff> void SwitchObject(Arguments arg
     TellAboutObject(arguments.GetBool(1) ? kOn : kOff, arguments.GetInt(0));
 }
 
-// Plays a sound and starts a timer that expires as it ends. The last arguments are its id and seconds.
+// Plays a sound and starts a timer that expires with it. The last arguments are the timer's id and seconds.
 template <void (*kPlay)(Arguments), std::size_t kTimer> void PlayWithTimer(Arguments arguments)
 {
     kPlay(arguments);

@@ -86,7 +86,7 @@ void PlayCameraPath(ScriptArguments arguments)
             const bool isSpline = dynamic_cast<const CameraPathSplineStep*>(path);
             const std::uint16_t message = isSpline ? kMsgCameraPathSpline : kMsgCameraPath;
             TellAll(message, plan);
-            if (ServesOnly()) { // without a camera
+            if (ServesOnly()) { // a dedicated server has no camera
                 OzeScriptMgr::Get()->Foresee(message, ScriptTrigger::kCameraPathComplete, plan,
                                              path->TotalTransitionTime());
             }

@@ -138,7 +138,7 @@ bool BFKeyCapturePanel::HandleMessage(const BFGameMessage& message)
     }
     std::int32_t key = 0;
     const bool isEscape = message.GetID() == kMsgUiKey && message.Get(0, key) && key == kKeyEscape;
-    if (isEscape || message.GetID() == kMsgUiBackKey) { // sent for escape while the answers are shown
+    if (isEscape || message.GetID() == kMsgUiBackKey) { // escape sends kMsgUiBackKey once answers are shown
         BFScreen::Get()->CloseChild(*this, true);
         return true;
     }

@@ -16,7 +16,7 @@ private:
     void Finish();
 
     float mStepStart = 0;      // in seconds
-    int mNextEntry = 0;        // shown in the first line
+    int mNextEntry = 0;        // index of the entry in the first line; below 0: empty
     int mLineCount = 0;        // the lines are the first children
     std::vector<Point> mHomes; // initial positions of the lines
 };

@@ -25,7 +25,7 @@ protected:
         mData.state.GetPlayer(26).mDetails.mIsOut = 1;
     }
     ~LcdAppletTest() override { BFStrMgr::Destroy(); }
-    std::vector<std::string> GetNames() // those on display
+    std::vector<std::string> GetNames() // names on the display
     {
         std::vector<std::string> names;
         for (const KeyboardDisplay::Object& object : mApplet.GetDisplay()->GetPage()) {

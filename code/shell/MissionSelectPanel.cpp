@@ -169,7 +169,7 @@ SinglePlayerChoice MissionSelectPanel::GetChoice() const
     return choice;
 }
 
-BFString MissionSelectPanel::FindHunt(const Mode& mode) const // a map has one for each direction
+BFString MissionSelectPanel::FindHunt(const Mode& mode) const // a map has one hunt for each direction
 {
     const std::string_view map = mMissionName.View().substr(0, mMissionName.View().find('_'));
     for (const UIMissionData& mission : OzeDataMgr::Get()->GetUIMissions()) {

@@ -32,13 +32,13 @@ private:
     void OnModeChanged();
     void OnLevelChosen(std::uint8_t level);
     void FillMissionList(const Mode& mode);
-    void ChooseMission(); // takes the one selected in the list
+    void ChooseMission(); // takes the mission selected in the list
     void ShowMission();
     void OnSquadChanged();
 
     BFTable* mList = nullptr;            // child component
     std::vector<BFString> mMissionFiles; // indexed by row
-    BFString mMissionName;               // empty if the list is
+    BFString mMissionName;               // empty if the list is empty
     std::uint32_t mMissionNumber = 1;
     bool mStartsAnew = false; // ignores the last choice when its menu next opens
 };

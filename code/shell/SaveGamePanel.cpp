@@ -26,7 +26,7 @@ namespace {
 enum Child : std::uint32_t { kList, kTitleName, kTitle, kFileName, kFile, kConfirm, kDelete };
 constexpr int kDateColumn = 2;
 
-constexpr std::uint32_t kNewGame = 0xFFFFFFFF; // key of the row
+constexpr std::uint32_t kNewGame = 0xFFFFFFFF; // key of the row for a new save
 
 BFString GetMissionText(const OzeSaveGameHeader& game)
 {
@@ -128,7 +128,7 @@ void SaveGamePanel::FillList()
     if (mMode == kSave) {
         BFTable::Row& row = mList->AddRow(kNewGame);
         row.cells = {BFStrMgr::Get()->GetString(kNew), {}, {}, {}};
-        row.order.assign(row.cells.size(), "\xFF"); // after all others
+        row.order.assign(row.cells.size(), "\xFF"); // sorts this row last
     }
     for (const Child button : {kConfirm, kDelete}) {
         GetChild(button)->SetEnabled(!games.empty());

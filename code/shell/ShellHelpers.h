@@ -15,7 +15,7 @@ void TellFileFailure(FileFailure what, const BFString& file, std::uint16_t owner
 
 void AskToLoseChanges(std::uint16_t owner, std::function<void()> onYes);
 
-std::string RatingText(int count); // stars in the shell's font, padded to six places
+std::string RatingText(int count); // stars in the shell's font, padded to the width of six
 
 // A check box is a button that stays selected.
 bool IsTicked(const BFComponent& box);

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(ShellHelpers, RatingTextIsPaddedToSixPlaces)
+TEST(ShellHelpers, RatingTextIsAtLeastSixStarsWide)
 {
     EXPECT_EQ(RatingText(0), std::string(12, ' '));
     EXPECT_EQ(RatingText(3), "\x86\x86\x86      ");

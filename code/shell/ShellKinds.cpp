@@ -46,7 +46,7 @@ constexpr BFComponentKind kKinds[] = {
     {125, &BFNewComponent<SavePreviewPanel>},
 };
 
-// Static initialisation registers them before a shell file is read, also in tests.
+// Registers the kinds before any shell file is read, in the game and in every test.
 [[maybe_unused]] const bool sIsAdded = (BFAddComponentKinds(kKinds), true);
 
 } // namespace

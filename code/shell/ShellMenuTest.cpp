@@ -98,7 +98,7 @@ TEST_F(ShellMenuTest, PanelClosedWhileSlidingReopensNormally)
     Update();
     EXPECT_GT(credits.GetPosition().x, credits.GetRelativePosition().x);
     menu.ClickComponent(1); // leads to another menu
-    mRoot.CloseAll();       // but all screens close before it opens
+    mRoot.CloseAll();       // all screens close before the other menu opens
     mRoot.OpenChild(&menu, false);
     menu.ShowPanel(kCreditsPanel, false);
     EXPECT_EQ(credits.GetPosition().x, credits.GetRelativePosition().x);
@@ -474,7 +474,7 @@ TEST_F(ShellMenuTest, ConsoleOpensOverMatchMenus)
     EXPECT_EQ(keys.Take().size(), 1u);
 }
 
-TEST_F(ShellMenuTest, WaitingPlayersSeeTheReason)
+TEST_F(ShellMenuTest, WaitingPlayersSeeWhatTheyWaitFor)
 {
     const struct {
         std::uint8_t state;
@@ -485,7 +485,7 @@ TEST_F(ShellMenuTest, WaitingPlayersSeeTheReason)
         {3, OzeGameInfo::kCoOpMission, true, TextId(104, 150)}, // joined late
         {3, OzeGameInfo::kTeamAdversarial, true, TextId(104, 151)},
         {9, OzeGameInfo::kTeamAdversarial, true, TextId(104, 152)},
-        {9, OzeGameInfo::kTeamAdversarial, false, 0}, // a dedicated server continues by itself
+        {9, OzeGameInfo::kTeamAdversarial, false, 0}, // a dedicated server continues automatically
     };
     OzeStateMgr& state = *OzeStateMgr::Get();
     for (const auto& c : kCases) {
@@ -566,7 +566,7 @@ TEST_F(ShellMenuTest, ModeDeterminesTheAvailableOptions)
         EXPECT_EQ(panel.GetChild(8)->IsEnabled(), c.hasLevels);
         EXPECT_EQ(panel.GetSquadSize(), c.squadSize);
         EXPECT_EQ(dynamic_cast<BFTable*>(panel.GetChild(2))->GetSelectedItem(), 0);
-        EXPECT_TRUE(panel.GetChild(3)->IsVisible()); // its picture
+        EXPECT_TRUE(panel.GetChild(3)->IsVisible()); // the mission's picture
         EXPECT_FALSE(panel.FindChildByName("Empty")->IsVisible());
     }
     EXPECT_TRUE(squad.TakeRebuild());

@@ -186,7 +186,7 @@ private:
 
     static constexpr int kBackgroundCount = 16;
     BFRandomPicker mBackgroundPicker;
-    int mBackground = 0; // number of the current one; 0: none yet
+    int mBackground = 0; // number of the current picture; 0: none yet
     std::vector<BFRef<BFSurface>> mBackgrounds, mShellPictures;
     bool mIsShellUnloaded = false; // set when a mission starts
     std::optional<std::uint16_t> mPendingReason;

@@ -123,14 +123,14 @@ void Root::OnLoading()
 {
     const State& state = *State::Get();
     if (state.TestFlags(State::kUnattended)) {
-        return; // the simulation loads the mission by itself
+        return; // the simulation loads the mission
     }
     HideTextLayers();
     CloseFader();
     CloseAll();
     OzeDisplayMgr::Get()->SetMissionMode();
     OpenChild(GetChild(kLoadingScreen), false);
-    OzeUIMgr::Get()->Update(); // otherwise it would only appear after loading
+    OzeUIMgr::Get()->Update(); // makes the loading screen visible before loading starts
     if (state.mIsLoading) {
         SendMessageToTeamMask0(kPlayersTeam, kMsgLoadGameFromBuffer);
     } else {
@@ -214,7 +214,7 @@ BFContainer* Root::GetInGameScreen()
     if (!BFGameStateMgr::Get()->IsMultiplayer()) {
         return FindScreen(kInGameMenu);
     }
-    if (FindVisible(kMatchMenu)) { // keeps the open one if the player dies or spawns
+    if (FindVisible(kMatchMenu)) { // keeps the open menu if the player dies or spawns
         return FindScreen(kMatchMenu);
     }
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();

@@ -117,7 +117,7 @@ public:
             return move();
         }
         if (mNext < mSteps.size() && mSteps[mNext].isReached()) {
-            if (std::exchange(mIsDrawn, !mIsDrawn)) { // acts one frame later, once it is drawn
+            if (std::exchange(mIsDrawn, !mIsDrawn)) { // acts one frame later, once the screen is drawn
                 gfx::Device& device = BFDisplayMgr::Get()->GetRenderer()->GetDevice();
                 gfx::TakePicture(device, *device.GetBackBuffer());
                 mSteps[mNext++].act();
@@ -214,7 +214,7 @@ protected:
         return shown.IsVisible() && shown.GetPosition().x == shown.GetRelativePosition().x;
     }
 
-    bool IsSoldierSeen() // their chest, in front of the dark page
+    bool IsSoldierSeen() // samples the chest, which is brighter than the page
     {
         gfx::Device& device = BFDisplayMgr::Get()->GetRenderer()->GetDevice();
         const BFComponent& place = Get(kSoldier, "Model");

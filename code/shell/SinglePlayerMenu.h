@@ -8,7 +8,7 @@ public:
     SinglePlayerMenu();
     void SetVisible(bool on) override;
 
-    void EnableButtons(bool hasBriefing, bool hasMission); // they apply to the selected mode and mission
+    void EnableButtons(bool hasBriefing, bool hasMission); // for the selected mode and mission
 
 private:
     void OnButton(std::uint16_t child) override;

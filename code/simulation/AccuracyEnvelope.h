@@ -2,8 +2,8 @@
 
 #include "common/code/core/records/DataRecord.h"
 
-// A disturbance of the shooter's aim: it rises to its value during the attack and fades during the decay. The
-// subclasses differ in how they do that.
+// A disturbance of the shooter's aim: it rises to its value during the attack and fades during the decay.
+// Each subclass has a curve of its own.
 struct AccuracyEnvelope : DataRecord<AccuracyEnvelope> {
     enum class Phase : std::uint8_t { Attack, Decay, Hold, Idle };
 

@@ -10,7 +10,7 @@ enum DamageKind : std::uint16_t { // bits
     kBlastDamage = 0x4,
     kPassedThroughDamage = 0x8,
     kBlastCoreDamage = 0x10, // so close to the blast that nothing withstands it
-    kPelletDamage = 0x10,    // the same bit on bullets: from a shotgun
+    kPelletDamage = 0x10,    // for bullets, the same bit marks shotgun pellets
     // For people only:
     kStunDamage = 0x40,
     kBlindDamage = 0x80,

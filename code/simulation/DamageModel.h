@@ -16,7 +16,7 @@ struct DamageModel : DataRecord<DamageModel> {
     static DamageLocation BoneToDamageLocation(std::uint32_t bone);
 
     void ResetCurrent();                                          // back to full health
-    BFRef<BFGameMessage> CreateMessage(std::int32_t human) const; // sets this state on all machines
+    BFRef<BFGameMessage> CreateMessage(std::int32_t human) const; // message with this state for all machines
     bool ReadFromMessage(const BFGameMessage& message);
     void ReadBin(std::istream& in);
     void WriteBin(std::ostream& out) const;

@@ -18,7 +18,7 @@ public:
         std::uint16_t magazine = 0;     // rounds
         std::uint16_t pool = 0;         // rounds
         std::int32_t configuration = 0; // index into a firearm's attachments
-        std::int32_t uses = 0;          // uses left of any other item
+        std::int32_t uses = 0;          // remaining uses of an item other than a firearm
     };
 
     void CopyFrom(const Loadout& other) { *this = other; }
@@ -27,7 +27,7 @@ public:
     void ReadBin(std::istream& in) override;
     void WriteBin(std::ostream& out) const override;
 
-    std::uint8_t mSelectedWeapon = 0; // both are slot indices
+    std::uint8_t mSelectedWeapon = 0; // a slot index, like mSelectedItem
     std::uint8_t mSelectedItem = 2;
     std::uint8_t mHasSettings = 0; // non-zero: also applies fire mode, rounds and uses
     std::array<Slot, 4> mSlots;    // primary weapon, secondary weapon, first item, second item

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// An area of the map that the rules refer to: one to defend, or to lead hostages to.
+// An area of the map used by an objective, such as one to defend or to lead hostages to.
 class ObjectiveZone {
 public:
     enum Shape : std::uint32_t { kCircle, kSphere, kRectangle, kBox }; // circle, rectangle: at any height

@@ -78,7 +78,7 @@ BFVector3 OzeSimController::GetRandomPointInBounds() const
 void OzeSimController::ListenTo(std::span<const std::uint16_t> ids)
 {
     for (const std::uint16_t id : ids) {
-        // Cast to the base class with which the manager releases the handler.
+        // BFMemberCallback needs an object and a method of the same class.
         BFGameObjectMgr::Instance()->RegisterMessageHandler(
             id, GetObjectID(),
             BFMemberCallback(static_cast<BFGameObject*>(this), &BFGameObject::HandleMessage));

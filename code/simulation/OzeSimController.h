@@ -37,7 +37,7 @@ public:
     virtual void LeaveWorld();
     virtual void UpdateVisuals() {}             // once per view
     virtual void SetCinematicScripted(bool on); // scripted people ignore control messages
-    virtual void CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const; // appends them
+    virtual void CollectSceneNodes(std::vector<BFGroupNode*>& nodes) const; // appends to the vector
 
     virtual bool IsInWorld() const { return false; }
     virtual bool IsDynamic() const { return false; }

@@ -63,7 +63,7 @@ const Firearm* OzeSimController::ReadHit(const BFGameMessage& shotHit, float ran
         blocked.mOwner != this) {
         return nullptr;
     }
-    const float range = distance + rangeOffset; // plus the distance to an object it went through
+    const float range = distance + rangeOffset; // plus the way to an object that the bullet went through
     const bool isFatal = range < gun->GetConfiguration().mWeapon.mKillRange;
     damage.mKind = isFatal ? kBulletDamage | kFatalDamage : kBulletDamage;
     damage.mAmount = std::int8_t(std::clamp(float(gun->GetDamage(range)) * damageScale, 0.0f, 127.0f));

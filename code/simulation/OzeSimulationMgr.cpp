@@ -330,7 +330,7 @@ void OzeSimulationMgr::DrawWorld()
             UpdateTeamMarkers(*player, std::size_t(view));
             UpdateDoorIndicator(*player);
         } else {
-            gHUDMarkers.at(std::size_t(view)) = {}; // otherwise they would stay on screen after a death
+            gHUDMarkers.at(std::size_t(view)) = {}; // markers must not stay on screen after a death
         }
         VisitRing([](OzeSimController& object) { object.UpdateVisuals(); });
         UpdateHumanDetail();

@@ -4,7 +4,7 @@
 
 #include <array>
 
-// What a player or actor has done in a mission.
+// The statistics of a player or other person in a mission.
 class PlayerStatistics : public BFStreamable {
 public:
     static constexpr std::uint16_t kClassID = 211;

@@ -72,8 +72,8 @@ int GetOrder(const OzeSimController& object, const OzeSimController* core)
                                                                         : 2;
 }
 
-// Slightly above a grenade on the ground, as it may lie in a puddle. Grenades that explode on impact are not
-// raised, as they may have hit a ceiling.
+// The centre of a blast is slightly above a grenade on the ground, as it may lie in a puddle. Grenades that
+// explode on impact are not raised, as they may have hit a ceiling.
 BFVector3 GetCentre(const OzeSimController& exploding)
 {
     constexpr float kAboveFoot = 0.05f;

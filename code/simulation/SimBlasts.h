@@ -37,7 +37,7 @@ public:
     void QueueExplosion(BFSimRoom& room, const BFVector3& position, const BFVector3& direction,
                         std::uint32_t index, float delay = 0);
     void CreateGeneralExplosion(const BFString& text, BFSimRoom& room, const BFVector3& position);
-    // Shows and sounds an explosion on all machines; does no damage.
+    // Plays an explosion's effects and sound on all machines, but does no damage.
     static void SendExplosionEvent(const BFVector3& position, const BFVector3& direction, std::uint8_t kind,
                                    std::uint16_t room);
 

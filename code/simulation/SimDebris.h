@@ -14,8 +14,8 @@ public:
     SimRigidBody* CreateSimRigidBody(const SimRigidBody::Start& start); // null if none can be replaced
     // Loads a model for SpawnDebris. Returns its index, or -1 if it can't be loaded.
     std::int32_t RegisterPhysicsModel(const BFString& name);
-    // Spawns one piece for each part of the model. With a push origin, they fly away from it at the push
-    // speed, instead of at the velocity in start.
+    // Spawns one piece for each part of the model. If pushOrigin is set, the pieces fly away from it at
+    // pushSpeed instead of moving at the start velocity.
     void SpawnDebris(std::int32_t model, const SimRigidBody::Start& start, const BFVector3* pushOrigin,
                      float pushSpeed);
     std::size_t CountDebris() const;

@@ -66,7 +66,7 @@ float GetWay(const GasCloud& cloud, const BFSimRoom& room, const BFVector3& poin
     return way;
 }
 
-// Tells a person about the cloud that affects them most.
+// Reports the cloud that affects a person most.
 void Expose(const SimHuman& human, std::span<const GasCloud> clouds)
 {
     const GasCloud* worst = &clouds.front();
@@ -98,7 +98,7 @@ void ExposePeople(std::span<const GasCloud> clouds)
         }
     });
     for (const BFRef<SimHuman>& human : people) {
-        if (!human->IgnoresDamageFrom(kNobody)) { // otherwise a message would be sent every frame
+        if (!human->IgnoresDamageFrom(kNobody)) { // immune people would get a message in every frame
             Expose(*human, clouds);
         }
     }

@@ -23,7 +23,7 @@ struct GasCloud { // a sphere of poison gas that grows, then lingers for a while
     float GetLength() const { return gas.mSpreadTime + gas.mDissipationTime; } // lifetime in seconds
 };
 
-// The gas clouds of a mission. They tell the people inside how strong the gas is.
+// Manages the gas clouds of a mission and reports exposure to the people inside them.
 class SimGasClouds {
 public:
     static constexpr std::int32_t kFreeStanding = -1;

@@ -18,7 +18,7 @@ public:
         BFString mModelFile, mGameFile, mWeaponFile;
         Loadout mLoadout;
         PlayerStatistics mStatistics;   // counted during this mission
-        std::array<BFString, 4> mDrawn; // files drawn at random; the player has chosen any others
+        std::array<BFString, 4> mDrawn; // drawn at random; other files in mLoadout are the player's choice
     };
 
     // A person who is carried over to the next mission: identified by name, or by slot in multiplayer games.

@@ -66,7 +66,7 @@ TEST(SimInventories, SquadKeepsThePlayersChoicesUntilAnotherMission)
     }
 }
 
-TEST(SimInventories, MissionForOneLogsNoErrors)
+TEST(SimInventories, SoloMissionLogsNoErrors)
 {
     TestThings things;
     TestLog::Take();

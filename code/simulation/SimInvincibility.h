@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-// Which people and units a script protects from which attackers. A unit's key includes the levels above it.
+// Lists the people and units that scripts protect from others. A unit's key includes the levels above it.
 class SimInvincibility {
 public:
     enum Unit { kCompany, kPlatoon, kFireTeam, kUnitCount };

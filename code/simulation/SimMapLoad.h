@@ -7,7 +7,7 @@ class BFGameMessage;
 class SetupObjectLists;
 class SimDynamic;
 
-// Loads a map, creates controllers for its interactive objects and snaps the mission's places to the floors.
+// Loads a map, creates controllers for interactive objects and snaps the mission's positions to the floors.
 class SimMapLoad {
 public:
     void CreateMapObjectController(Actor& actor); // the tags in its name decide the class

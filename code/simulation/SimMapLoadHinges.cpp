@@ -1,4 +1,4 @@
-// Hinges of a map. They are objects that name the two things they connect.
+// Creates a map's hinges. Each is an object whose properties name the bodies that it connects.
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDynamic.h"

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Loads the yard with the places of the sample mission.
+// Loads the yard with the objects of the sample mission.
 class SimMapLoadTest : public testing::Test {
 protected:
     SimMapLoadTest()
@@ -51,7 +51,7 @@ TEST_F(SimMapLoadTest, AppliesTheMissionToItsRooms)
     EXPECT_FALSE(GetRoom("hall").mIsCold);
 }
 
-TEST_F(SimMapLoadTest, ZonesStartPeopleOnTheFloorBelow)
+TEST_F(SimMapLoadTest, ZonesPlacePeopleOnTheFloorBelow)
 {
     SetupFileZoneEntry zone; // over the lookout
     zone.mPos0 = {12.2f, 1.4f, 3};

@@ -28,7 +28,7 @@ using State = BFGameStateMgr;
 constexpr float kNewestVersion = 2.5f;
 constexpr std::uint8_t kReady = 0x1F, kWarm = 0x0F; // details of the states that machines wait for
 
-// Starts to wait until all machines are ready for a state. kMsgMasterSynchDone then returns that state.
+// Starts waiting until all machines are ready for a state. kMsgMasterSynchDone then returns that state.
 void StartSynch(std::uint32_t state)
 {
     const float timeout = State::Get()->GetOptions()->mMultiplayer.mGameSyncTimeout;

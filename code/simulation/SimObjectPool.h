@@ -2,7 +2,7 @@
 
 #include "code/ai/agent/HumanAI.h"
 
-// People kept ready outside the world. The agents of free ones have no fire team.
+// People kept ready outside the world. Until they are in play, their agents have no fire team.
 class SimObjectPool {
 public:
     struct Person {
@@ -17,7 +17,7 @@ public:
 
     BFString mName;
     std::uint16_t mID;
-    BFString mGameFile; // their character set
+    BFString mGameFile; // character set of these people
     std::size_t mNext = 0;
     std::vector<Person> mPeople;
 };

@@ -157,7 +157,7 @@ void SimObjectPoolMgr::Update()
     for (const std::int32_t id : std::exchange(mReturned, {})) {
         const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
         if (const auto* const human = BFGameObjectMgr::Find<SimHuman>(id)) {
-            if (!human->IsInWorld()) { // people leave it briefly while a game is loaded
+            if (!human->IsInWorld()) { // people briefly leave the world while a game is loaded
                 TakeBack(*human);
             }
         } else if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {

@@ -104,7 +104,7 @@ TEST(SimObjectPoolMgr, SpawnedPeopleAreArmed)
     OzeAIMgr::Destroy();
 }
 
-// Otherwise the pool would reuse a person who is still in play.
+// The pool must not reuse a person who is still in play.
 TEST(SimObjectPoolMgr, PeopleInPlayKeepTheirAgentAfterALoad)
 {
     const TestThings things;
@@ -159,7 +159,7 @@ TEST(SimObjectPoolMgr, ReplacementsTakeThePlacesOfTheDead)
     OzeAIMgr::Destroy();
 }
 
-TEST(SimObjectPoolMgr, PersonSavedDeadCanRespawn)
+TEST(SimObjectPoolMgr, DeadPersonCanRespawnAfterALoad)
 {
     const TestThings things;
     const TestCharacters characters;

@@ -51,7 +51,7 @@ private:
                             const Post& post);
     static void AttachAgent(std::int32_t human, const BFString& name, const Post& post);
 
-    std::array<std::int32_t, kPlayerSlotCount> mPlayers; // ids of their humans, which respawns reuse
+    std::array<std::int32_t, kPlayerSlotCount> mPlayers; // object id per player slot, reused on respawn
     std::array<int, 16> mInsertionZones{};               // shuffled; drawn in this order
     std::size_t mNextInsertionZone = 0;
 };

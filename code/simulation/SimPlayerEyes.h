@@ -29,5 +29,5 @@ public:
 
 protected:
     SimPlayerEyes() = default;
-    static void ServeParticles(); // lets them bounce off the world
+    static void ServeParticles(); // lets particles collide with the world
 };

@@ -126,8 +126,9 @@ bool SimPlayerView::UpdateDoorIndicator(const SimHuman& player)
     constexpr std::uint32_t kDoorHandle = 2;
     const auto* const door =
         dynamic_cast<SimDoor*>(OzeSimulationMgr::Get()->GetSimObjectFromID(player.mUse.mTarget));
+    // Includes doors beyond the normal use range, as they can still be opened slowly.
     const bool isMeant = door && (CanUse(player, *door) || SimQueries::FindDoorInFrontNearby(player) == door);
-    if (!isMeant || !door->IsUsable()) { // doors can be opened slowly from further away
+    if (!isMeant || !door->IsUsable()) {
         return false;
     }
     const ScreenPoint place = Project(door->GetPointWorld(0));

@@ -127,7 +127,7 @@ void SimPlayers::HandleRequestRespawn(const BFGameMessage& message)
     if (!IsInInsertionZone(start.mPos, side)) {
         simulation.FindHumanStartLocationInsertionZone(start.mPos, start.mFacing, side);
     }
-    if (GetMachineOfSlot(slot) != GetLocalMachine()) { // its first messages must not predate the respawn
+    if (GetMachineOfSlot(slot) != GetLocalMachine()) { // the player's clock must not lag behind the respawn
         OzeRulesMgr::Get()->TellClock(GetMachineOfSlot(slot));
     }
     simulation.ForgetCarriedHuman(slot);

@@ -16,7 +16,7 @@ struct BFRayCastResult;
 // Common queries about the world. They return null or false if nothing is found.
 class SimQueries {
 public:
-    static SimHuman* GetSimHumanFromID(std::int32_t id);             // null if it is no person
+    static SimHuman* GetSimHumanFromID(std::int32_t id);             // null if the object isn't a person
     static float GetHumanFieldOfView(std::int32_t id);               // radians
     static BFVector3 GetHumanPoint(const SimHuman& human, int kind); // 0 to 5: points for visibility tests
 
@@ -29,7 +29,7 @@ public:
     static bool CastRayIgnoring(std::int32_t ignored, const BFVector3& from, const BFVector3& to,
                                 BFRayCastResult& hit); // hits walls only
 
-    // Both move the point down onto what is below. False if there is nothing: the point stays.
+    // Both move the point down to the surface below. If there is none, they return false and leave it there.
     static bool SnapToFloor(BFVector3& point); // a walkable floor; also from slightly below it
     static bool DropToFloor(BFVector3& point); // any surface
     static BFRoom* GetRenderRoomBelow(const BFVector3& point);
@@ -43,7 +43,7 @@ public:
     // In SimQueriesUse.cpp.
     static OzeSimController* FindInteractionTarget(const SimHuman& human); // in view and within reach
     static float GetUseRange(const SimHuman& human, const OzeSimController& object);
-    static bool MayManipulate(const SimHuman& human, const OzeSimController& object); // if the rules allow it
+    static bool MayManipulate(const SimHuman& human, const OzeSimController& object); // if the rules allow
     static OzeSimController* FindAimTarget(const SimHuman& human, float& distance);   // distance -1: no hit
     static SimHuman* FindFriendlyInLineOfFire(const SimHuman& shooter, const BFVector3& from,
                                               const BFVector3& to, std::int32_t team, float radius,

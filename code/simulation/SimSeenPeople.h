@@ -19,8 +19,8 @@ public:
         float distance = -1;
         bool isFriend = false;
     };
-    // Returns any object, not only people. The ray is cast every five frames; in between, only a person is
-    // remembered.
+    // Returns any object, not only people. The ray is cast every five frames. In between, returns the person
+    // found last, or null if the last ray hit something else.
     OzeSimController* GetHumanUnderCrosshair(const SimHuman& player);
     const Crosshair& GetCrosshair(std::size_t view) const { return mCrosshairs.at(view); }
 

@@ -34,7 +34,7 @@ protected:
     SimHuman* mShooter;
 };
 
-TEST_F(SimShotsTest, ShotsAreReportedByWhatTheyHit)
+TEST_F(SimShotsTest, ReportDependsOnWhatTheShotHits)
 {
     TestListener heard({kMsgShotImpact, kMsgShotMiss, kMsgShotHit});
     struct Case {
@@ -51,7 +51,7 @@ TEST_F(SimShotsTest, ShotsAreReportedByWhatTheyHit)
     }
 }
 
-TEST_F(SimShotsTest, AIShotsStartInFrontOfTheWallBehind)
+TEST_F(SimShotsTest, AIShotsDoNotStartInsideTheWallBehind)
 {
     MakeHuman({10, 7, 0.1f}, 0, 0);
     mShooter = MakeHuman({13.6f, 7, 0.1f}, kBFPi, BFGameObject::kNoSlot); // controlled by the AI

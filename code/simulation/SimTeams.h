@@ -19,7 +19,7 @@ public:
     int CreateTeam(const SetupFileTeamEntry& entry, const SetupObjectLists& lists, std::uint32_t company,
                    std::uint32_t platoon, bool isLedByAI);
     void CreateMissionSpecificCompanies(const SetupObjectLists& lists);
-    bool CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly); // completes the place
+    bool CreatePlayerControlledTeam(UnitPlace& place, bool isFriendly); // fills in the indices of place
 
     // In SimTeamsPlayers.cpp.
     void CreateCorvaleTeamSinglePlayer(const MissionFile& mission, const UnitPlace& place);
@@ -36,6 +36,6 @@ protected:
 private:
     void CreateSquadMember(const MissionFile& mission, const UnitPlace& place, std::size_t member,
                            const SetupPosition& start);
-    // Drawn at random from the weapon set, or carried over from the last mission.
+    // Gives items drawn at random from the weapon set, or those carried over from the last mission.
     static void GiveInventory(std::int32_t human, const BFString& weaponSet, bool bringsOwnItems);
 };

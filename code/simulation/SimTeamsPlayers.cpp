@@ -84,7 +84,7 @@ std::size_t GetSquadSize(std::size_t most) // including the players, who all nee
     return choice.mIsAlone ? GetPlayerCount() : std::clamp(chosen, GetPlayerCount(), most);
 }
 
-// In a mission for one, the second player looks like the first.
+// In a solo mission, the second split-screen player looks like the first.
 std::size_t FindLook(const MissionFile& mission, std::size_t member)
 {
     return member < GetPlayerCount() && mission.mCorvaleTeam[member].mModelFile.IsEmpty() ? 0 : member;

@@ -123,7 +123,7 @@ TEST(SimTeams, HuntHasTheChosenEnemiesAndASpreadOutSquad)
     EXPECT_FALSE(OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
 }
 
-TEST(SimTeams, BothSplitScreenPlayersHaveABodyInAMissionForOne)
+TEST(SimTeams, BothSplitScreenPlayersHaveABodyInASoloMission)
 {
     const SampleFolder folder;
     LinkMadeFiles();

@@ -12,10 +12,10 @@ class BFSimRoom;
 class BFString;
 class SimHuman;
 
-// What people throw, launch and place. Their machines send requests; the authority creates the objects.
+// Handles thrown, launched and placed items. Machines send requests; the authority creates the objects.
 class SimThrows {
 public:
-    // Both return the object's id. The files are those of projectiles and of hand-held items.
+    // Both return the new object's id. The first takes a projectile's file, the second a hand-held item's.
     static std::int32_t LaunchProjectile(const BFString& file, const BFVector3& start,
                                          const BFVector3& velocity, std::int32_t owner,
                                          const BFSimRoom& room);

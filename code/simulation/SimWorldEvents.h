@@ -4,7 +4,7 @@
 
 class BFGameMessage;
 
-// What people do to objects. Their machines send requests; the authority decides and informs all machines.
+// Handles the use of objects and scripted events. Machines send requests; the authority informs them all.
 class SimWorldEvents {
 public:
     static constexpr std::int32_t kNoTarget = 0; // object 0 is never a person

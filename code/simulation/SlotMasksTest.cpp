@@ -9,7 +9,7 @@ static_assert(CountBits36(~0ull) == 36);
 static_assert(PackTwoBitFlags(0b1000'0001) == 0b1001);
 static_assert(GetMultiplayerModeBit(kRetrieval) == mpRetrieval && GetMultiplayerModeBit(6) == 0xFF00);
 
-TEST(ObjectiveZone, ContainsPointsByItsShape)
+TEST(ObjectiveZone, ShapeDecidesWhichPointsAreInside)
 {
     struct Case {
         ObjectiveZone::Shape shape;

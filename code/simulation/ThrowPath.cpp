@@ -174,7 +174,7 @@ std::optional<ThrowPath::Solution> ThrowPath::FindThrow(const SimHuman& thrower,
             past = landing + level * (attempt.rest - attempt.landing);
             rest = FindRest(landing, past, thrower);
             const float slide = BFVector3::Distance(landing, rest) - kNear;
-            // People's feet would stop it.
+            // People's feet would stop the object.
             const float free = pastPeople ? 1 : FindSomebody(landing, rest, thrower);
             isFree = free * BFVector3::Distance(landing, rest) >= slide;
             stop = landing + (rest - landing) * free;

@@ -26,11 +26,11 @@ public:
     // preferred to fast ones, as they hardly slide. Empty if there is no clear path.
     static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& target,
                                              float tolerance);
-    // As above, from a future hand position. With pastPeople, people don't block it, as they may move on.
+    // As above, but from a given hand position. With pastPeople, people don't block the path: they may move.
     static std::optional<Solution> FindThrow(const SimHuman& thrower, const BFVector3& hand,
                                              const BFVector3& target, float tolerance, bool pastPeople);
 
-    // Ignores people close to the target, who may be the ones aimed at.
+    // Ignores people close to the target, as the throw may be aimed at them.
     bool MeetsSomebody(const SimHuman& thrower, const BFVector3& target) const;
 
 private:

@@ -4,7 +4,7 @@
 // none.
 void PlayTeamAnnouncer(int team); // that team has taken the flag
 void AnnounceCapture(int team);
-void AnnounceReturn();      // a flag is back in its place
+void AnnounceReturn();      // a flag has returned to its starting position
 void AnnounceMatchWinner(); // only if a side has won most rounds
 
 enum class ObjectiveCue { // events of Rivalry matches

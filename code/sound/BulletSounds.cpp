@@ -210,7 +210,7 @@ void BulletSounds::HandleShotNotice(const BFGameMessage& message)
         return;
     }
     const auto* const human = dynamic_cast<const SimHuman*>(hit.mOwner);
-    if (human && human->IsPlayerOfThisMachine()) { // they hear it when the damage arrives
+    if (human && human->IsPlayerOfThisMachine()) { // players hear their own hits when the damage arrives
         return;
     }
     flight.origin = shooter->GetViewPoint();

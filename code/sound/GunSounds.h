@@ -7,7 +7,7 @@
 class Firearm;
 class SimHuman;
 
-// Plays a sound of the gun. A looping one is returned, and ends unless each shot extends it.
+// Plays a sound of the gun. Looping sounds are returned, and end unless PlayShotSounds extends them.
 SndEmitterRef PlayGunSound(const SimHuman& human, const Firearm& gun, std::int32_t event);
-void PlayShotSounds(const SimHuman& human, const SndEmitterRef& loop); // extends the loop; a case drops
+void PlayShotSounds(const SimHuman& human, const SndEmitterRef& loop); // also plays the falling case
 void PlayEmptyMagazineSound(const SimHuman& human, const Firearm& gun);

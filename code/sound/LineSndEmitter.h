@@ -16,7 +16,7 @@ public:
     {
     }
 
-    // For sounds of a bank: plays the event on the two nearest segments, again and again.
+    // For sounds of a bank: repeats the event on the two nearest segments.
     void Update(const BFVector3& listener, std::int32_t event);
     // For streams, which use one emitter for the whole line.
     BFVector3 GetNearestPoint(const BFVector3& listener) const;

@@ -6,7 +6,7 @@
 
 class BFSimRoom;
 
-// Where the players of this machine listen. Both places are the same without a split screen.
+// Where the players of this machine listen. Both positions are the same without a split screen.
 std::array<BFVector3, 2> GetListeners();
 
 // Whether a point is on the border of the room, as in a window. Both sides hear such sounds directly.

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// Loads the sound banks of the mission once its map is loaded. Those of the last mission have been unloaded.
+// Loads the mission's sound banks. The map must be loaded, and the last mission's banks unloaded.
 void LoadMissionBanks();
 
 std::string GetBankPrefix(std::string_view map); // some maps use the banks of another one

@@ -109,7 +109,7 @@ void PlacedSounds::SetupMissionEmitters()
 
 void PlacedSounds::Restore(const std::vector<SavedSound>& saved)
 {
-    if (saved.size() != mSounds.size()) { // none, or the mission has changed since
+    if (saved.size() != mSounds.size()) { // nothing saved, or the mission has changed since
         return;
     }
     for (std::size_t i = 0; i < saved.size(); ++i) {

@@ -11,10 +11,10 @@ class SpeakerSlot {
 public:
     static constexpr std::size_t kMostCues = 16;
 
-    // People only take lines more important than one that waits already; the radio plays all in turn.
+    // People drop a line unless it is more important than one already waiting; the radio plays all in turn.
     void Add(const SoundEvent& event, std::uint32_t frame, float now, bool isRadio);
     const SoundEvent* GetNext() const { return mCues.empty() ? nullptr : mCues.front(); }
-    void DropNext(); // the remaining ones are due at once
+    void DropNext(); // the remaining lines are due at once
     void Clear() { mCues.clear(); }
     bool IsWaiting() const { return !mCues.empty(); }
     bool IsDue(std::uint32_t frame) const;

@@ -60,7 +60,7 @@ void PlayCue(const BFConsoleVariable*, int argc, const char* const* argv)
 }
 const BFConsoleCommand kPlayCue("play_voice_cue", PlayCue);
 
-bool CanWait(const SoundEvent& line) // false: it is spoken while others talk
+bool CanWait(const SoundEvent& line) // false: the line is spoken while others talk
 {
     return !line.mName.Contains("dead") && !line.mName.Contains("wounded");
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-bool IsForced(std::int32_t cry) // even if the person is talking or dead
+bool IsForced(std::int32_t cry) // heard even if the person is talking or dead
 {
     return cry == kCryDying || cry == kCryPain || cry == kCryOnFire;
 }

@@ -5,7 +5,7 @@
 #include <string_view>
 
 // What the squad and its commander can say, numbered as in messages. The bank of each speaker has an event
-// with that name for every line that they know.
+// for every line that they know, named as in kVoiceCues.
 enum VoiceCue : std::int32_t {
     kCueAcknowledged,
     kCueInPosition,

@@ -129,11 +129,11 @@ void GLStates::ApplyDepth() const
 {
     const bool testsDepth = Get(State::DepthTest) != 0;
     Enable(GL_DEPTH_TEST, testsDepth);
-    // Multisampling would only half cover pixels at the edges of 2-D elements: menus got light seams.
+    // Multisampling only half covers pixels at the edges of 2-D elements, which leaves light seams in menus.
     Enable(GL_MULTISAMPLE, testsDepth);
     glDepthFunc(Translate(kCompares, Get(State::DepthFunc)));
     glDepthMask(Get(State::DepthWrite) != 0);
-    // Slope only: units of the constant part differ between drivers, so the vertex shader adds that.
+    // Slope only: the constant part has different units in each driver, so the vertex shader adds it.
     const float slope = GetFloat(State::SlopeScaledDepthBias);
     Enable(GL_POLYGON_OFFSET_FILL, slope != 0);
     glPolygonOffset(slope, 0);

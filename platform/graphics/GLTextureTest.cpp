@@ -105,7 +105,7 @@ TEST_F(GLTextureTest, ReadsFacesSlicesAndLevels)
         std::uint32_t argb;
     } kCases[] = {
         {{1, 0, 0, 0, 0, 0, 0, 0}, 0, kColors[0]},
-        {{1, 0, 0, 0, 0, 0, 0, 0}, 6, kColors[2]}, // the quad magnifies each texel 16 times
+        {{1, 0, 0, 0, 0, 0, 0, 0}, 6, kColors[2]}, // the quad's 16-fold magnification alone gives level -4
         {{0, 1, 0, 0, 1, 0, 0, 0}, 0, kColors[0]},
         {{0, 1, 0, 0, -1, 0, 0, 0}, 0, kColors[1]},
         {{0, 1, 0, 0, 0, -1, 0, 0}, 0, kColors[3]},

@@ -106,8 +106,8 @@ bool ReadAnswer(const std::string& answer, ShaderCode& code, std::string& messag
     return compiled && in;
 }
 
-// File that caches the answer for other programs; empty without a cache. All suites of a test run use the
-// same shaders.
+// Path of the file that caches the answer for other programs, or empty without a cache. All suites of a test
+// run use the same shaders.
 std::string GetKeptFile(const std::string& request)
 {
     const char* const folder = std::getenv("OZE_KEPT_SHADERS");

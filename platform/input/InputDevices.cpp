@@ -73,7 +73,7 @@ public:
         }
     }
 
-    void GetCursor(float& x, float& y) const override // the centre of its pixel
+    void GetCursor(float& x, float& y) const override // the centre of the cursor's pixel
     {
         const SDL_Point size = GetSize();
         x = (float(mCursor.x) + 0.5f) / float(size.x);

@@ -54,7 +54,7 @@ public:
 private:
     int OpenStreams(int soundTrack);
     int OpenDecoder(int stream, CodecRef& decoder) const;
-    int FindSoundTrack(int wanted) const; // returns its stream; negative without sound
+    int FindSoundTrack(int wanted) const; // returns the track's stream; negative without sound
     bool DecodePicture();
     void ReadPacket();
     void PlaySound();
@@ -108,7 +108,7 @@ int FFmpegMovie::OpenStreams(int soundTrack)
     mPixels.resize(std::size_t(GetWidth()) * std::size_t(GetHeight()) * 4 + kPadding);
     mSampleStream = mSound ? FindSoundTrack(soundTrack) : -1;
     if (mSampleStream >= 0 && OpenDecoder(mSampleStream, mSamples) < 0) {
-        mSampleStream = -1; // play it without sound
+        mSampleStream = -1; // play the movie without sound
     }
     return 0;
 }
@@ -217,7 +217,7 @@ void FFmpegMovie::PlaySound()
         mSound->Play(samples, plain->sample_rate);
         return;
     }
-    std::vector<std::int16_t> stereo; // filled here, because the resampler would make it quieter
+    std::vector<std::int16_t> stereo; // doubled here, because the resampler would make it quieter
     for (const std::int16_t sample : samples) {
         stereo.insert(stereo.end(), 2, sample);
     }

@@ -29,7 +29,7 @@ net::Socket OpenOnFreePort(std::uint16_t& port)
     return socket;
 }
 
-TEST(Socket, ReportsMissingTooLongAndRefusedDatagrams)
+TEST(Socket, ReportsDatagramErrors)
 {
     std::uint16_t portA = 0, portB = 0, closedPort = 0, from = 0;
     std::uint32_t address = 0;

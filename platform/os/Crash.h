@@ -11,7 +11,7 @@ struct CrashContext; // registers and signal of a thread
 
 struct CrashInfo {
     std::uint32_t code;        // the exception codes that BFCrashHandler names; 0 for anything else
-    std::uint64_t instruction; // where it happened
+    std::uint64_t instruction; // address of the instruction that crashed
     std::uint64_t address;     // what could not be accessed
     bool access;               // the address is known
     bool write;
@@ -27,7 +27,7 @@ struct CrashRegisters {
 struct CrashModule {
     std::string path;
     std::uint64_t start, end;
-    std::uint32_t stamp; // the first bytes of its build id; 0 without one
+    std::uint32_t stamp; // first bytes of the module's build ID; 0 without one
 };
 
 // The handler runs once, on a thread of its own; the process then ends with the signal. A stack overflow

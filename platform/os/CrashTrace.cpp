@@ -137,7 +137,7 @@ int OnFrame(Dwfl_Frame* frame, void* argument)
     return ++walk.frames < kMostFrames ? DWARF_CB_OK : DWARF_CB_ABORT;
 }
 
-pid_t NextThread(Dwfl*, void* walk, void** thread) // there is only one
+pid_t NextThread(Dwfl*, void* walk, void** thread) // reports a single thread
 {
     return std::exchange(*thread, walk) ? 0 : getpid();
 }

@@ -47,7 +47,7 @@ TEST(Files, FoldersAreAlwaysListedInTheSameOrder)
     EXPECT_EQ(ListFolder("missing", "*.*"), Names{});
 }
 
-TEST(Files, NamesAreOnlyUtf8OnDisk)
+TEST(Files, NamesAreUtf8OnDiskAndLatin1InTheGame)
 {
     const TestFolder folder;
     EXPECT_TRUE(SaveFile("Gr\xFC\xDF"

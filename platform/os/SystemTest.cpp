@@ -91,7 +91,7 @@ TEST(System, ProtectedTextCanOnlyBeReadWithItsKey)
     }
     TestFolder::Write("brimwall/key", "short");
     EXPECT_FALSE(Unprotect(texts[0], opened));
-    EXPECT_EQ(opened, secret) << "a failure must not change it";
+    EXPECT_EQ(opened, secret) << "a failure must not change the output";
     EXPECT_TRUE(Unprotect(Protect(secret), opened)); // Protect creates a new key
 }
 

@@ -106,7 +106,7 @@ DisplayPicture ReadIcon(const std::string& file)
     return icon;
 }
 
-// Overwrites what is below it.
+// Opaque: the icon's white pixels also overwrite the picture.
 void PaintIcon(const Object& bitmap, const DisplayPicture& icon, DisplayPicture& picture)
 {
     for (int y = 0; y < bitmap.height; ++y) {

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr std::string_view kModels = "/usr/share/pocketsphinx/model/";
-constexpr std::size_t kLongestRecording = 8 * 16000; // samples; then it ends, even during speech
+constexpr std::size_t kLongestRecording = 8 * 16000; // in samples; longer speech is cut off
 constexpr float kWorstFrame = -50;                   // average score per frame that counts as -1
 constexpr double kOtherSound = 1e-18; // likelihood of other speech; a higher value rejects more orders
 
@@ -134,7 +134,8 @@ private:
         for (std::string line; std::getline(in, line);) {
             const std::size_t end = line.find(' ');
             const std::string word = line.substr(0, end);
-            const std::string_view plain = std::string_view(word).substr(0, word.find('(')); // as in open(2)
+            // The dictionary marks further pronunciations of a word with a number: "open(2)".
+            const std::string_view plain = std::string_view(word).substr(0, word.find('('));
             if (end == std::string::npos || !words.contains(plain)) {
                 continue;
             }

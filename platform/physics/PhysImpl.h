@@ -45,7 +45,7 @@ struct PhysLeaf {
     PhysShape* shape;
     btTransform at;                    // in the object's frame
     int child = -1;                    // index in a list
-    std::optional<std::uint32_t> word; // filter word of that child; empty: the object's own applies
+    std::optional<std::uint32_t> word; // the child's filter word; empty: the object's own applies
 
     btCollisionShape* GetBullet() const { return shape->GetImpl().shape.get(); }
     btConvexShape* GetConvex() const { return static_cast<btConvexShape*>(GetBullet()); }
@@ -74,7 +74,7 @@ struct PhysCollidable::Impl {
 };
 // Bullet keeps pairs from step to step: call this after changing a filter word or a motion.
 void PhysRefreshPairs(PhysCollidable& object);
-void PhysWakeNeighbours(const PhysBody& body); // call before removing it, or what rests on it floats
+void PhysWakeNeighbours(const PhysBody& body); // call before removing the body, or what rests on it floats
 
 struct PhysBodyImpl : PhysCollidable::Impl {
     btTransform GetFrame() const override { return body->getWorldTransform() * centre.inverse(); }
@@ -92,7 +92,7 @@ struct PhysBodyImpl : PhysCollidable::Impl {
     // Against tunnelling through thin walls: see PhysWorld::SweepBody.
     float sweepRadius = 0;
     float innerRadius = 0;            // well within the body's thinnest part
-    float fastSpeed = BT_LARGE_FLOAT; // above it, also swept against moving bodies
+    float fastSpeed = BT_LARGE_FLOAT; // above this speed, also swept against moving bodies
     bool isDeep = false;              // has penetrated another body
     btVector3 before{0, 0, 0};        // position before the step
 

@@ -33,7 +33,7 @@ private:
 
     std::vector<BFVector3> mVertices;
     std::vector<int> mCorners;  // three for each triangle
-    std::vector<int> mBeyond;   // for each corner, the one beyond the edge that begins there; or kRim
+    std::vector<int> mBeyond;   // for the edge from each corner: the far corner of the neighbour, or kRim
     std::vector<int> mSubparts; // the subpart of each triangle
     std::vector<std::array<std::uint16_t, 2>> mSurfaceWords; // two words for each subpart
 };

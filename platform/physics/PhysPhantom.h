@@ -21,7 +21,8 @@ public:
     void CastLinear(const BFVector3& to, PhysHitCollector& out);
 
 protected:
-    // Called as soon as either phantom moves, if the filter allows the pair. False: the overlap isn't kept.
+    // Called when a move makes two phantoms overlap, if the filter allows the pair. False: the overlap isn't
+    // kept, and the next move reports it again.
     virtual bool OnOverlapAdded(PhysPhantom&) { return false; }
     virtual void OnOverlapRemoved(PhysPhantom&) {}
 

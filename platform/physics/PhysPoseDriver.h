@@ -2,7 +2,7 @@
 
 #include "platform/physics/PhysBody.h"
 
-// Pulls bodies towards a pose, such as a ragdoll that still tries to stand.
+// Pulls bodies towards a pose, for example the limbs of a ragdoll that still tries to stand.
 class PhysPoseDriver {
 public:
     struct Drive {

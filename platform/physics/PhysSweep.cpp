@@ -84,7 +84,7 @@ void PhysWorld::SweepBody(PhysBody& body, float dt)
         sweep.mLimit = 1;
         if (hasMovedFar) {
             CastSphere(FromBt(impl.before), FromBt(to), impl.sweepRadius, sweep);
-        } else { // its centre may not cross a face
+        } else { // the body's centre must not cross a face
             CastRay(FromBt(impl.before), FromBt(to + way * 0.01f), 0, sweep);
         }
         if (!sweep.mHit.object) {

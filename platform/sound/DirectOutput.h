@@ -10,7 +10,7 @@ namespace snd {
 class PcmVoice {
 public:
     virtual ~PcmVoice() = default;
-    virtual void Write(std::span<const std::int16_t> samples) = 0; // appends them
+    virtual void Write(std::span<const std::int16_t> samples) = 0; // queued after earlier samples
     virtual void SetGain(float gain) = 0;
     virtual void Start() = 0;
     virtual void Stop() = 0; // drops queued samples

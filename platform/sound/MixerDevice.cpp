@@ -265,7 +265,7 @@ void MixerDevice::SetListener(int index, int count, const BFVector3& position, c
     Listener& listener = mScene.listeners[std::size_t(index)];
     listener.position = position;
     const BFVector3 right = up.Cross(forward);
-    if (!right.IsZero()) { // else it keeps the old directions
+    if (!right.IsZero()) { // else the listener keeps the old directions
         listener.right = right.GetNormalized();
         listener.forward = forward.GetNormalized();
         listener.up = listener.forward.Cross(listener.right);

@@ -14,9 +14,9 @@ public:
     SdlAudioDevice(const SdlAudioDevice&) = delete;
     SdlAudioDevice& operator=(const SdlAudioDevice&) = delete;
 
-    bool Open(const SDL_AudioSpec& spec, bool isMicrophone); // reopens it if it is open
+    bool Open(const SDL_AudioSpec& spec, bool isMicrophone); // closes an open device first
     void Start() { SDL_PauseAudioDevice(mID, 0); }
-    bool IsConnected() const; // false when it is gone or its sound server has restarted
+    bool IsConnected() const; // false once the device is gone or its sound server has restarted
 
 private:
     void Close();

@@ -50,7 +50,7 @@ public:
     virtual ~Stream() = default;
     virtual OpenState GetState() const = 0;
     virtual int CountSubStreams() const = 0;
-    virtual bool SelectSubStream(int index) = 0;    // opens it; GetState tells when it is ready
+    virtual bool SelectSubStream(int index) = 0;    // opens it; GetState reports when it is ready
     virtual bool SetStart(std::uint32_t bytes) = 0; // in bytes of 16-bit samples; false past the end
 };
 

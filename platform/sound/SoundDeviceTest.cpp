@@ -356,7 +356,7 @@ TEST_F(SoundDevice, ReconnectsWhenTheSoundServerRestarts)
     mDevice->SetPaused(channel, false);
     EXPECT_TRUE(Await([&] {
         mDevice->Update();
-        return !mDevice->IsPlaying(channel); // it ends, though unheard
+        return !mDevice->IsPlaying(channel); // the sound ends, though unheard
     }));
     EXPECT_FALSE(std::filesystem::exists("heard.raw"));
 

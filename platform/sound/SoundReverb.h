@@ -37,7 +37,7 @@ struct Reverb {
     bool operator==(const Reverb&) const = default;
 };
 
-// Obstacles between a sound and the listener, in the same units. The default is none.
+// Obstacles between a sound and the listener, in the units of Reverb. The default is none.
 struct ChannelReverb {
     int direct = 0;
     int directHF = 0;

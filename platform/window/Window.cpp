@@ -19,7 +19,8 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 bool StartVideo()
 {
-    // Stays up until the process ends, so that windows and input devices can be destroyed in any order.
+    // The video subsystem stays up until the process ends, so that windows and input devices can be destroyed
+    // in any order.
     if (!SDL_WasInit(SDL_INIT_VIDEO) && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         return false;
     }

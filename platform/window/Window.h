@@ -59,7 +59,7 @@ void ShowCursor(bool on); // the system's arrow; the interface draws its own
 DisplayMode GetPictureSize(const std::string& bmpFile);           // 0 x 0 when it isn't a picture
 bool ShowPicture(SDL_Window* window, const std::string& bmpFile); // opens a splash window
 
-bool PeekMessage(Event& message); // takes the next one; false when there is none
+bool PeekMessage(Event& message); // takes the next message; false when there is none
 void PostQuitMessage();
 bool IsKeyDown(int virtualKey); // now, not as of the last message
 // Drops a pending dead key, such as "^", and all text typed since the last message.

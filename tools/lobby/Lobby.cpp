@@ -206,7 +206,7 @@ void Service::Leave(Client& client, int id)
     }
 }
 
-// Announces a player who doesn't exist to the members of the latest session.
+// Announces a fictitious player to the members of the latest session.
 void Service::AddGuest(const std::string& name)
 {
     constexpr std::size_t kBlockSize = 16;

@@ -144,7 +144,7 @@ void Service::AnswerRouter(Client& client, int request, const JVTreeMessage& mes
     case kJVFriendList:
         TellFriends(client, true);
         return Done(client, request, {});
-    case kJVPeerPlayer: // is forwarded to that player
+    case kJVPeerPlayer: // forwarded to the named player
         for (Client& other : mClients) {
             const JVMessageTree* data = nullptr;
             if (other.role == kWaitModule && other.name == name && tree.GetList(data, 1)) {

@@ -80,7 +80,7 @@ private:
     std::map<int, Group> mGroups{{1, {"Yard", "", "", {}, 100, 0, 0, true, {}}}};
     int mLastGroup = 1, mLastMatch = 0;
     Ranking mRanking;
-    bool mHasChanged = false;             // a player's status, which friends must be told
+    bool mHasChanged = false;             // a player's status has changed, so friends must be notified
     std::map<std::string, int> mRefusals; // error codes by request, such as "lobby12"
     std::set<std::string> mSilences;      // requests left unanswered, such as "router102"
     bool mHasEnded = false;

@@ -9,5 +9,5 @@ struct AgentPeek {
     float mCoverCycleTime = 0; // when the next peek begins or the current one ends
     bool mCoverExposed = false;
     int mCoverPeekKind = kStandUp;
-    CoverPlace mLastCover; // the one before the current cover
+    CoverPlace mLastCover; // the cover before the current one
 };

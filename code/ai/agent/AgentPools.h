@@ -2,7 +2,7 @@
 
 #include "common/code/core/BFPooledObject.h"
 
-// Settings of the pools for the parts of agents, all in one group.
+// Pool settings for the parts of an agent. The memory report lists these pools in one group.
 constexpr BFPoolSettings AgentPool(const char* name)
 {
     return {"AI", name, 1, 1};

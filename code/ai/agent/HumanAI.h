@@ -44,7 +44,7 @@ public:
     bool HasBehaviorType(int type) const { return mBehaviors.ContainsType(type); }
     bool IsCurrentBehaviorInCover() const;
     bool KeepsPost() const; // whatever the team does
-    bool IsAlive() const;   // false also without a human
+    bool IsAlive() const;   // also false without a human
     bool IsPlayer() const;
     bool IsLedByPlayer() const; // except in a scene, where its script leads them
     bool CanAct() const;
@@ -120,8 +120,9 @@ public:
     void SetMotionRate(float framesPerSecond); // only for this frame
     void SetStance(std::uint32_t stance, float delay = AgentBody::kAtOnce);
     void SetAlertness(std::uint32_t level);
-    void RelaxAlertness();  // raises the level to wary if it is lower
-    void CallToArms();      // except when fleeing: they would stop in the open
+    void RelaxAlertness(); // raises the level to wary if it is lower
+    // No effect on agents led by a script, nor on fleeing ones: they would stop in the open.
+    void CallToArms();
     void SwapMotionClass(); // toggles between own and another side's animations
     void RestoreMotionClass();
     void StepToward(const BFVector3& point, bool isForced = false);
@@ -165,7 +166,7 @@ public:
 
     // Sight
     BFVector3 GetLookFromPosition(int lean) const; // eye position with that lean
-    bool IsInRoom(const BFSimRoom* room) const;    // the agent's own or a neighbouring one
+    bool IsInRoom(const BFSimRoom* room) const;    // in the room itself or a neighbouring one
     bool IsPointInRoomGroup(const BFVector3& point) const;
     // Whether a person there counts as company: in the same room, on the same floor, not in a doorway.
     bool IsJoinedBy(const BFSimRoom* room, const BFVector3& feet) const;

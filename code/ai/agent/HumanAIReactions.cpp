@@ -158,7 +158,7 @@ bool HumanAI::IsReadyToSwapMotionClass()
                                   mSimHuman->GetViewDirection()) < kAhead;
 }
 
-// Makes up for the drop of grenades.
+// Compensates for the drop of thrown grenades.
 BFVector3 HumanAI::AimDirectionWithDrop(const BFVector3& target) const
 {
     constexpr float kFar = 500, kDrop = 9000; // squared distances

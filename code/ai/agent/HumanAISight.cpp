@@ -114,7 +114,7 @@ bool HumanAI::IsPathClear(const BFVector3& point, float angle) const
     return isFree(0) || (isFree(angle * kAside) && isFree(-angle * kAside));
 }
 
-// Shots start above the feet, so the agent may see past an edge that stops them.
+// Shots start straight above the feet: an edge may stop them even if the agent sees past it.
 bool HumanAI::CanHit(const BFVector3& point) const
 {
     const BFVector3 from = mSimHuman->GetViewPoint(), way = point - from;

@@ -166,7 +166,7 @@ void HumanAI::Act()
     ApplyPendingWeaponPreference();
 }
 
-// An agent that gets another task half-way leaves the ladder first, or it would stay there for good.
+// An agent that gets another task on a ladder must climb off first, or it would never leave the ladder.
 void HumanAI::LeaveLadder()
 {
     if (IsOnLadder() && !mSimHuman->mState.mControls.mIsOnRope &&
@@ -208,7 +208,7 @@ void HumanAI::UpdateWeaponRaise()
     }
 }
 
-// Agents wear the device outdoors at night, and indoors where it is dark. Flashes dazzle for longer with it.
+// Agents use night vision outdoors at night, and indoors where it is dark. Flashes dazzle for longer with it.
 void HumanAI::UpdateNightVision()
 {
     constexpr float kDark = 0.4f;

@@ -189,7 +189,7 @@ bool HumanAI::GoRound(const HumanAI& other)
                     to = other.mFeetPosition - mFeetPosition;
     const LocationBehavior* const walk = FindWalk();
     const bool isLeftNearer = left.Dot(to) <= 0, triesOther = walk && walk->TriesOtherSide();
-    if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) { // already doing so, or almost past
+    if (mCurrentLocation->IsDetour() || way.Dot(to) <= 0) { // already on a detour, or almost past
         if (triesOther) {
             SqueezePast(other);
         }
@@ -319,7 +319,7 @@ void HumanAI::MeasureStep(const HumanAI& leader)
     mWay.mGiveWaySelf = GetRadius(*this) <= mWay.mGiveWayOffset;
 }
 
-// Plans a step to the side of the other person's path where this one already is.
+// Plans a step away from the other person's path, on the side where this agent already is.
 void HumanAI::PlanSideStep(const HumanAI& leader)
 {
     const bool stands = Stands(leader);

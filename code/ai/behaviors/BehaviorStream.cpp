@@ -19,7 +19,7 @@ void BehaviorStream::Exchange(CoverPlace& place)
     }
 }
 
-// Stored as its index in the room and its centre, which identifies the room.
+// A ladder is stored as its index in the room and its centre, which identifies the room.
 void BehaviorStream::Exchange(BFSimLadder*& ladder)
 {
     constexpr float kRaise = 0.1f;

@@ -10,7 +10,7 @@ struct CoverPlace {
     CoverPlace(BFSimRoom* room, BFSimCoverPoint* point) : mRoom(room), mPoint(point) {}
     CoverPlace(const BFSimRoom::FoundCover& found) : mRoom(found.room), mPoint(found.point) {}
     static CoverPlace FindNearest(BFSimRoom* room, const BFVector3& point); // a free one at the same height
-    // Returns the free cover point with the lowest score, and none with kUnfit.
+    // Returns the free cover point with the lowest score. Points that score kUnfit are never chosen.
     static constexpr float kUnfit = std::numeric_limits<float>::infinity();
     template <class Score> static CoverPlace Choose(BFSimRoom* room, const Score& score)
     {

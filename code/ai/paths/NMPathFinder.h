@@ -27,8 +27,8 @@ public:
 
     explicit NMPathFinder(const NavMesh& mesh) : mMesh(mesh) {}
 
-    // Returns the cost of the path: its length, and more through danger areas. The path replaces the contents
-    // of the list, which may be null.
+    // Returns the cost of the path (its length, and more through danger areas), or kNoWay. The path replaces
+    // the contents of the list, which may be null.
     float FindPath(Place start, Place goal, BehaviorList* way, bool facesTarget = true);
     bool CanWalkStraight(const BFVector3& from, const BFVector3& to, std::int32_t node) const;
     bool CanWalkStraightFrom(std::int32_t room, const BFVector3& from, const BFVector3& to) const;

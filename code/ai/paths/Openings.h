@@ -8,9 +8,9 @@ class BFSimPortal;
 class BFSimRoom;
 class SimDoor;
 
-// Whether people can walk through it now: it is neither a window nor a closed door.
+// Whether people can walk through the opening now: it is neither a window nor a closed door.
 bool IsPassable(const BFSimPortal& opening);
-// The doorway that a person at that point blocks. Null if there is none, or if it is wide enough to pass.
+// The doorway that a person at that point blocks. Null if there is none, or if others can still pass.
 const BFSimPortal* FindDoorwayAt(const BFSimRoom& room, const BFVector3& point);
 const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& point); // null if there is none
 

@@ -52,7 +52,7 @@ void BFHudContainer::Align(std::uint16_t areaWidth, std::uint16_t areaHeight)
     if (!HUDPanel::IsScreenSplit()) {
         return;
     }
-    // In a view of half the height, some panels need other places, such as below a teammate's name.
+    // In a view of half the height, some panels need other positions, such as below a teammate's name.
     struct Move {
         Panel panel;
         std::int16_t x, y;

@@ -105,6 +105,6 @@ private:
 
     HUDCountdown mCountdown;
     bool mIsBodyShown = false;              // true from the start of play
-    std::array<bool, 2> mIsViewHidden = {}; // a camera shows something else
+    std::array<bool, 2> mIsViewHidden = {}; // set by kMsgSetHudVisible
     std::array<bool, 2> mHasOrder = {};     // the object in view accepts an order
 };

@@ -102,7 +102,7 @@ void BFHudContainer::CloseMenus(std::size_t view)
     }
 }
 
-// Sent repeatedly while the player looks at an object, even while the menu is open.
+// The prompt is sent repeatedly while the player looks at an object, even while the menu is open.
 void BFHudContainer::HandleOrderPrompt(const BFGameMessage& message)
 {
     std::int32_t kind = 0;

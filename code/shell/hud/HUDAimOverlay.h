@@ -36,5 +36,5 @@ private:
     Arrow mArrow = kNoArrow;
     BFVector2 mTargetPlace;
     bool mIsTargetOnScreen = false;
-    float mTargetTime = 0; // when it became the target
+    float mTargetTime = 0; // game time at which mTarget was designated
 };

@@ -11,7 +11,7 @@ public:
 
     void Start(float seconds, Caption caption);
     void Stop() { mEnd = 0; }
-    void Update(BFLabel& label) const; // hides it when no countdown runs
+    void Update(BFLabel& label) const; // hides the label when no countdown runs
 
 private:
     BFString GetText(int seconds) const;

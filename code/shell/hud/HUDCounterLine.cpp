@@ -23,7 +23,7 @@ void HUDCounterLine::Unsubscribe()
 void HUDCounterLine::HandleCounter(const BFGameMessage& message)
 {
     if (std::int32_t kind = 0, value = 0; message.Read(kind, value)) {
-        mCount = value < 0 ? mCount - 1 : value; // below 0: one less
+        mCount = value < 0 ? mCount - 1 : value; // a negative value subtracts one
     }
 }
 

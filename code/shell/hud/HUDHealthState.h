@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// A bar of three parts; it is empty for the dead.
+// The health of the view's human, as a bar of three parts. The bar is empty after death.
 class HUDHealthState : public HUDPanel {
 public:
     HUDHealthState() : HUDPanel(2) {}

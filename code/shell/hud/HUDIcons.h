@@ -25,7 +25,7 @@ class HUDTeamModeIcon : public HUDIcon { // assault or recon
     std::size_t ChoosePiece() const override;
 };
 
-class HUDEventIcon : public HUDIcon {}; // shown in gas
+class HUDEventIcon : public HUDIcon {}; // shown while the player is in gas
 
 // Shown while the player speaks into the microphone.
 class HUDStatusIcon : public HUDIcon {

@@ -208,7 +208,7 @@ void HUDMapOverlay::DrawGoals()
     }
 }
 
-// Marks the flag carrier. The carrier sees the place to bring it to instead.
+// Marks the flag carrier. The carrier sees the flag's destination instead.
 void HUDMapOverlay::DrawFlag()
 {
     if (GetGameType() != OzeGameInfo::kRetrieval) {

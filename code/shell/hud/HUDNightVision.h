@@ -18,7 +18,7 @@ private:
     float GetDarkness(); // from 0 to 1; resets mChange at the end
 
     std::unique_ptr<BFComponentModel> mGrain, mGrid, mDark;
-    std::int32_t mHuman = -1; // the viewed one
+    std::int32_t mHuman = -1; // id of the viewed human
     bool mIsOn = false;
     Change mChange = kNoChange;
     float mChangeTime = 0; // game time of the last change

@@ -38,12 +38,12 @@ protected:
     static constexpr Box kIconPlace = {0, 0, 36, 36}, kBarPlace = {0, 0, 123, 27};
     static constexpr Box GetFillPlace(float part) { return {34, 10, 85 * std::clamp(part, 0.0f, 1.0f), 15}; }
 
-    virtual void Refresh() {} // each frame before drawing, while visible
+    virtual void Refresh() {} // called each frame before drawing, while visible
     virtual void DrawPieces() { DrawBackground(); }
 
     std::size_t GetView() const { return GetViewOf(*this); }
     const HUDStatus& GetStatus() const { return HUDStatus::Get(GetView()); }
-    // Returns null if there is no human. That is logged once, and not again until there has been one.
+    // Returns null if there is no human. Consecutive failures are logged only once.
     SimHuman* GetSimHumanForPanel(std::string_view panel, unsigned line, std::string_view toldName) const;
     // True if the message's first value is this view's human, or a human that no longer exists.
     bool IsForPlayer(const BFGameMessage& message) const;
@@ -57,7 +57,7 @@ protected:
     enum Flip : std::uint8_t { kPlain, kMirrored = 1, kUpsideDown = 2 };
     void PutPiece(std::size_t piece, const Box& place, const BFColor& colour, int flip = kPlain);
     static constexpr std::uint32_t kFrameQuads = 10;
-    void PutFrame(const Box& inside, float farEdge, const BFColor& colour);       // nine pieces, from 0 on
+    void PutFrame(const Box& inside, float farEdge, const BFColor& colour);       // uses pieces 0 to 8
     void PutQuad(const BFArea& texture, const Box& place, const BFColor& colour); // texture from 0 to 1
     bool HasPicture() const { return !mImageName.IsEmpty() && mImageWidth != 0; } // 0 for a missing file
     BFArea GetPiece(std::size_t piece) const;        // empty when the shell file lacks it

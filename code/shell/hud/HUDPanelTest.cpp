@@ -128,7 +128,7 @@ TEST_F(HUDPanelTest, NightVisionEndsWhenTheHumanChanges)
 
 class BFHudContainerTest : public testing::Test {
 protected:
-    std::vector<std::uint32_t> GetSeen(const HUDStatus& status) // those that draw something
+    std::vector<std::uint32_t> GetSeen(const HUDStatus& status) // panels that draw something
     {
         HUDStatus::Set(status);
         ShellRoot::Get()->Update();

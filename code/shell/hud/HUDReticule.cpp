@@ -114,7 +114,7 @@ void HUDReticule::DrawSight()
     constexpr std::size_t kDot = 22, kFill = 23;
     constexpr float kDotSize = 16, kGap = 8;     // pixels
     constexpr float kPost = 0.25f, kEnd = 0.75f; // fractions of the way to the upper edge
-    constexpr BFColor kRim = {0, 0, 0, 0.4f};    // keeps them visible against the sky
+    constexpr BFColor kRim = {0, 0, 0, 0.4f};    // keeps the lines visible against the sky
     const auto x = float(GetMiddle().x), y = float(GetMiddle().y);
     if (GetStatus().looksThroughRifleScope) {
         const float post = std::floor(kPost * y), end = std::floor(kEnd * y);

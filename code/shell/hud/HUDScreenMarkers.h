@@ -25,5 +25,5 @@ private:
     void HandleMarker(const BFGameMessage& message);
 
     std::array<Marker, 3> mMarkers;
-    bool mIsOpen = false; // the door
+    bool mIsOpen = false; // refers to the door
 };

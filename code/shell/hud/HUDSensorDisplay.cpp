@@ -93,7 +93,7 @@ void HUDSensorDisplay::AddCone(const BFGameMessage& message)
 {
     constexpr float kSpread = 0.57735f; // half of the end's width, per unit of length
     constexpr std::uint16_t kOffColour = 0x2003;
-    constexpr float kOpacity = 0.4f; // people must stay visible in it
+    constexpr float kOpacity = 0.4f; // people must stay visible through a cone
     std::int32_t id = -1;
     const auto* const camera = message.Read(id) ? BFGameObjectMgr::Find<SimSecurityCamera>(id) : nullptr;
     const SimHuman* const player = GetStatus().human;

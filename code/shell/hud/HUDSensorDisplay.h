@@ -31,7 +31,7 @@ private:
     };
     static const BFHandlerRow<HUDSensorDisplay> kRows[6];
 
-    BFVector2 ToPanel(const BFVector2& way) const; // way: from the player
+    BFVector2 ToPanel(const BFVector2& way) const; // `way` is relative to the player
     void DrawCones();
     void SwitchOff();
     void HandleSensor(const BFGameMessage& message);

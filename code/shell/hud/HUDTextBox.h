@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// A framed text that disappears by itself: an animation of its label fades it out.
+// A framed text that disappears automatically: an animation of its label fades it out.
 class HUDTextBox : public HUDPanel {
 public:
     HUDTextBox() : HUDPanel(kFrameQuads) {}

@@ -2,7 +2,7 @@
 
 #include "code/shell/hud/HUDPanel.h"
 
-// Tells whether the hostages led by the player follow or wait.
+// Shows whether the hostages led by the player follow or wait.
 class HostageTextPanel : public HUDPanel {
 public:
     void Subscribe() override;

@@ -106,7 +106,7 @@ void FriendsPanel::RefreshFriends()
     mFriends.clear();
     ShowFriends();
     if (OzeLobbyClient* const client = OzeLobbyClient::Get()) {
-        client->RequestFriendList(); // they arrive one by one
+        client->RequestFriendList(); // friends are reported one by one
     }
 }
 
@@ -289,7 +289,7 @@ void FriendsPanel::OnFriendChanged(const BFGameMessage& message)
     }
     if (Friend* const known = FindFriend(told.name)) {
         known->status = told.status;
-        known->game = {}; // it may have changed
+        known->game = {}; // the game may have changed
         known->isJoinable = false;
     } else {
         mFriends.push_back(told);

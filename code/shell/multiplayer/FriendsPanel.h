@@ -23,8 +23,8 @@ private:
     struct Friend {
         BFString name;
         std::int32_t status = 0;
-        bool isJoinable = false; // the host answers
-        BFString game;           // its name; empty if the friend isn't in one
+        bool isJoinable = false; // the friend's host answers queries
+        BFString game;           // name of the game; empty if the friend isn't in one
         BFAddress host;
     };
     void ListenToHosts(bool on);

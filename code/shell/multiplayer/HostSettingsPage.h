@@ -20,7 +20,7 @@ private:
     struct Box;
     static const Box kBoxes[7];
 
-    void Show(const OzeGameInfo& game); // its type must be selected
+    void Show(const OzeGameInfo& game); // its game type must already be selected
     std::int32_t GetGameType();
     void OnGameTypeChanged();
     void SetRules(std::int32_t type);

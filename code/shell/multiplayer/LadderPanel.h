@@ -36,7 +36,7 @@ private:
     std::vector<std::string> mFriendNames;
     bool mHasFriendNames = false;
     bool mIsGlobal = true, mIsBusy = false;
-    bool mShowsEverybody = true; // false: friends or the player's own place
+    bool mShowsEverybody = true; // false: friends or the player's own position
     int mGroup = 0;              // group of game types
     int mFirst = 0;              // rank of the first row
     std::uint32_t mRequest = 0;

@@ -5,8 +5,7 @@
 
 #include <functional>
 
-// Boxes of the multiplayer menus. They wait for the network or the online service, or report a result. Each
-// new box closes the previous one.
+// Dialog boxes of the multiplayer menus. Wait shows a box until Close, Wait or Tell is called.
 namespace LobbyBox {
 
 void Wait(std::uint32_t text, std::uint16_t owner, std::function<void()> onCancel = {});

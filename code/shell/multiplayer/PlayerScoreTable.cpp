@@ -47,7 +47,7 @@ bool IsHead(const BFComponent& child)
     return child.GetComponentType() == BFComponent::kButton && child.GetName().Contains("Col");
 }
 
-// In slot order.
+// Returns the team's players in slot order.
 std::vector<std::uint8_t> GetPlayers(std::uint32_t team)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();

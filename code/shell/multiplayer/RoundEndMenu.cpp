@@ -70,7 +70,7 @@ void RoundEndMenu::SetVisible(bool on)
     AnnounceMatchWinner();
 }
 
-// Players who join late see this screen during a running round. A dedicated server continues by itself.
+// Players who join late see this screen during a running round. A dedicated server continues automatically.
 void RoundEndMenu::TellWhatToWaitFor()
 {
     constexpr std::uint32_t kMatch = TextId(2, 107), kResults = TextId(2, 111);

@@ -85,7 +85,7 @@ void ServerFilterPanel::Enter()
 void ServerFilterPanel::SetVisible(bool on)
 {
     ShellPage::SetVisible(on);
-    for (const Child child : {kPassword, kRankedTitle, kRanked}) { // LAN games have neither
+    for (const Child child : {kPassword, kRankedTitle, kRanked}) { // these filters only apply online
         GetChild(child)->SetVisible(!IsLanGame());
     }
 }

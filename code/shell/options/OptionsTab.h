@@ -13,7 +13,7 @@ class OptionsTab : public ShellPage {
 public:
     struct Link {
         std::uint32_t child;                         // a check box, slider, drop-down list or text field
-        std::variant<bool*, int*, BFString*> option; // a drop-down list shows it by key
+        std::variant<bool*, int*, BFString*> option; // for a drop-down list, the key of its selected row
     };
 
     void Enter() override { Setup(); }

@@ -286,7 +286,7 @@ void OptionsTabVideo::SetVisible(bool on)
     OptionsTab::SetVisible(on);
     if (on) {
         mBrightness = GetOptions().mVideo.mBrightness;
-    } else if (wasVisible && GetOptions().mVideo.mBrightness != mBrightness) { // it wasn't applied
+    } else if (wasVisible && GetOptions().mVideo.mBrightness != mBrightness) { // the change wasn't applied
         SetBrightness(mBrightness);
         GetChild(kBrightness)->SetUserValue(std::uint32_t(mBrightness));
     }

@@ -32,7 +32,7 @@ MatchChoices::Character& GetLastChoice()
     return ShellRoot::Get()->GetMatchChoices().characters[IsCorvale()];
 }
 
-std::vector<BFString> GetCustomCharacters() // those allowed in this game
+std::vector<BFString> GetCustomCharacters() // empty in games with one team
 {
     return OzeStateMgr::Get()->GetGameInfo().HasOneTeam() ? std::vector<BFString>()
                                                           : GetCharacterNames(IsCorvale());

@@ -22,7 +22,7 @@ public:
 private:
     void FillModeList();
     void FillCharacterList();
-    void TakeLastCharacter(); // the last one used on this team
+    void TakeLastCharacter(); // the last character used on this team
     void HandleTeam(const BFGameMessage& message);
     bool TakeCustomCharacter(std::uint32_t index, OzePlayerLook& look) const;
 

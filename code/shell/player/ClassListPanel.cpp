@@ -55,7 +55,7 @@ void ClassListPanel::Enter()
         return;
     }
     RegisterHandlers(*this, kRows);
-    if (!OzeStateMgr::Get()->IsGameType7()) { // during play, the player may have chosen for the next life
+    if (!OzeStateMgr::Get()->IsGameType7()) { // keeps a class chosen for the next life
         TakeLastClass();
     }
     FillClassList();

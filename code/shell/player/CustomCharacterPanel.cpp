@@ -92,7 +92,7 @@ void CustomCharacterPanel::ChooseSelected()
 {
     const BFString name = GetSelectedName();
     if (const CharacterEditPanel* const editor = FindEditor(); editor && editor->IsChanged()) {
-        FillList(editor->GetFile()); // the edited one stays selected until the player has answered
+        FillList(editor->GetFile()); // the edited character stays selected until the player answers
     }
     IfChangesMayGo([name](CustomCharacterPanel& self) {
         self.FillList(name);

@@ -7,7 +7,7 @@
 class BFTable;
 class CharacterEditPanel;
 
-// Lists the player's own characters. The selected one is in the editor beside the list.
+// Lists the player's own characters. The editor beside the list shows the selected one.
 class CustomCharacterPanel final : public ShellPanel {
 public:
     void Read(std::istream& in) override;

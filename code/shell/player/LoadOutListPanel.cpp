@@ -22,7 +22,7 @@ enum Child : std::uint32_t {
     kList,
     kNameTitle = 3,
     kName,
-    kFirstPicture, // the pictures and names of the four slots; those of guns have a second pair
+    kFirstPicture, // a picture and name for each slot; guns have a second pair for the attachment
     kFirstItemPicture = 13,
     kOkButton = 17,
     kDeleteButton,

@@ -10,5 +10,5 @@ OzePlayerDetails& GetOwnDetails();
 void SubmitOwnDetails();
 void SubmitOwnLoadout();
 void SetOwnReady(bool isReady);
-void SwitchOwnTeam();                                // asks the host for the other one
+void SwitchOwnTeam();                                // asks the host to switch the player to the other team
 bool IsAboutOwnPlayer(const BFGameMessage& message); // the message must begin with a slot

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// The files of one kind that a player has made, in a folder of their own. They are known by their names,
+// The files of one kind that a player has made, in a folder of their own. They are identified by name,
 // without folder and extension.
 class PlayerFiles {
 public:

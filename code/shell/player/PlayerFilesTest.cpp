@@ -69,7 +69,7 @@ TEST_F(PlayerFilesTest, InvalidCharacterChoicesAreReset)
     EXPECT_FALSE(LoadCharacterFile("Own", read));
 }
 
-TEST_F(PlayerFilesTest, EachCharacterChoiceHasItsFiles)
+TEST_F(PlayerFilesTest, FilesExistForEveryCharacterChoice)
 {
     const std::filesystem::path made = GetProgramFolder() + "data";
     const auto check = [&made](const CustomCharacter& character) {

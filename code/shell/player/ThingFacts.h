@@ -15,11 +15,11 @@ ThingLook GetThingLook(const Loadout::Slot& thing);
 BFString GetAttachmentName(std::int32_t configuration);
 const char* GetAttachmentPicture(std::int32_t configuration, std::size_t slot); // `slot` is a load-out slot
 
-// These fill the page beside the menu's list with facts about an item: its name, and labels with a figure for
-// each. Null empties it.
+// These show facts about an item beside the menu's list: its name, or captions with a figure each. Null
+// clears the captions and figures.
 void ShowThingName(const ShellMenu& menu, const BFString& name);
 void GunDetails(const ShellMenu& menu, const GunFile* gun, std::int32_t configuration);
 void ProjectileDetails(const ShellMenu& menu, const ProjectileFile* projectile);
 void ItemDetails(const ShellMenu& menu, const HandHeldItemFile* item);
 void ShowThing(const ShellMenu& menu, const Loadout::Slot& thing);      // name and details
-void ShowAttachment(const ShellMenu& menu, const Loadout::Slot& thing); // likewise, for an attachment
+void ShowAttachment(const ShellMenu& menu, const Loadout::Slot& thing); // name and details of an attachment

@@ -21,7 +21,8 @@ public:
     // Null when a file is missing.
     static std::unique_ptr<UICharacterView> LoadUICharacter(const BFString& modelFile,
                                                             const BFString& gameFile);
-    static std::unique_ptr<UICharacterView> LoadCustomCharacter(const OzePlayerLook& look); // or a stock one
+    // Also loads stock characters.
+    static std::unique_ptr<UICharacterView> LoadCustomCharacter(const OzePlayerLook& look);
     ~UICharacterView();
     UICharacterView(const UICharacterView&) = delete;
     UICharacterView& operator=(const UICharacterView&) = delete;

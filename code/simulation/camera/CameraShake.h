@@ -10,7 +10,7 @@ public:
     void Start(float amplitude, float period, float length);
     void Stop() { mLength = 0; }
     bool IsRunning() const;
-    // The current displacement of the camera. If it fades, it grows weaker towards the end.
+    // The current displacement of the camera. If `fades` is set, it weakens towards the end.
     BFVector3 GetOffset(const BFVector3& lookDirection, bool fades) const;
 
 private:

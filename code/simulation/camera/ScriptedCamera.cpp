@@ -38,7 +38,7 @@ float FindPlaceAt(const BFBezierPath& curve, float length)
     return to;
 }
 
-// The place on the path after this time; 1.5 is halfway between the second and the third point. Curves are
+// The position on the path after `time`: 1.5 is halfway between the second and the third point. Curves are
 // followed at an even speed, straight lines with the time of each section.
 float FindPlace(const CameraPath& path, float time)
 {

@@ -31,7 +31,7 @@ public:
         kScriptedView,
         kFly,
         kOrbit,
-        kSwingOut, // moves from the eyes to a place behind
+        kSwingOut, // moves from the eyes to a position behind the person
         kDeathView,
         kObjectView,
         kRespawnView
@@ -169,11 +169,11 @@ private:
         float mHeight = 0, mDistance = 0; // from the human to the camera behind
         std::int32_t mUsed = -1; // the object in use; a person must not be hidden by the human's back
         float mSide = 0;         // angle to the left; keeps a captive being freed in view
-        BFVector3 mTarget;       // a death view looks from its direction
+        BFVector3 mTarget;       // a death view looks from the direction of this point
     };
     struct Chasing {
-        bool mIsLost = true; // a new place is due
-        int mCandidate = 6;  // the last place chosen around the human
+        bool mIsLost = true; // a new camera position is needed
+        int mCandidate = 6;  // the last position chosen around the human
         float mMoveTime = 0;
         std::optional<BFVector3> mTarget;
     };

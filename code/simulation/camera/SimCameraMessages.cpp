@@ -28,7 +28,7 @@ namespace {
 constexpr float kShakeAmplitude = 0.1f, kShakeLength = 1, kShakePeriod = 0.1f; // for a nearby explosion
 constexpr float kZoomLevels[] = {1, 6, 20};
 
-bool IsReleased(const BFGameMessage& message) // when some keys take effect
+bool IsReleased(const BFGameMessage& message) // some keys only take effect on release
 {
     bool isPressed = true;
     return message.Get(0, isPressed) && !isPressed;
@@ -290,7 +290,7 @@ void SimCamera::HandleTakeControl(const BFGameMessage& message)
         mFollowedSlot = BFGameObject::kNoSlot;
         mHeight = human->GetViewPoint().z;
         PostMessageToTeamMask0(kPlayersTeam, kMsgCameraFollowsHuman, id, mSlot);
-        if (human->IsDead() && !BFGameStateMgr::Get()->IsMultiplayer()) { // loaded games have no bodies
+        if (human->IsDead() && !BFGameStateMgr::Get()->IsMultiplayer()) { // saved games contain no bodies
             constexpr float kEyeHeight = 1.6f;
             StartDeathView(-1, human->GetPosition() + OzeGameConstants::kUp * kEyeHeight);
         } else if (mMode != kEyes) {
@@ -442,7 +442,7 @@ int SimCamera::FindInsertionZones(std::uint8_t slot)
 
 bool SimCamera::IsForView(const BFGameMessage& message) const
 {
-    std::int32_t player = 0; // who pressed the key or button
+    std::int32_t player = 0; // the player who pressed the key or button
     message.Get(2, player);
     return player == GetView();
 }

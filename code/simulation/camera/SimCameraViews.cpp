@@ -120,7 +120,7 @@ void SimCamera::LookOverShoulder()
     }
 }
 
-// Tries one of six places around the human: in front, diagonally to each side, both also lower, and above.
+// Tries one of six positions around the human: in front, diagonally to each side at two heights, or above.
 bool SimCamera::FindVantagePoint(const SimHuman& human, int candidate)
 {
     constexpr float kDistance = 8, kLeastDistance = 1.3f, kFromWall = 0.3f, kSide = kBFPi / 4;
@@ -179,7 +179,7 @@ void SimCamera::Chase()
     SetFieldOfView(OzeGameConstants::kChaseFieldOfView * (1 - farness / 2));
 }
 
-// Chooses the side with more room.
+// Chooses the side with more free space.
 float SimCamera::ChooseSide(const BFVector3& eye, const BFVector3& way, float length)
 {
     constexpr float kAside = kBFPi / 2;

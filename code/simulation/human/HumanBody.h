@@ -5,7 +5,7 @@
 #include <array>
 
 // Filters what a person's character proxy collides with. Thrown objects, cloth, beams and the dead don't
-// block it, and contacts with other people become vertical, so that nobody is pushed up onto them.
+// block it. Contact planes with other people are made vertical, so that nobody is pushed up onto them.
 class HumanContacts : public PhysHitCollector, public PhysProxyListener {
 public:
     bool AcceptObject(const PhysCollidable& object) override;
@@ -24,7 +24,7 @@ struct HumanBody {
     BFRef<PhysCapsule> mShape, mSideShape; // the second is slimmer, for squeezing past others
     BFRef<PhysPhantom> mPhantom;           // holds the current shape
     BFRef<PhysCharacterProxy> mProxy;
-    BFRef<PhysPhantom> mReach;  // touches doors
+    BFRef<PhysPhantom> mReach;  // detects doors within reach
     BFRef<PhysPhantom> mTarget; // hitboxes, see HumanTarget.h
     HumanContacts mContacts;
     float mRadius = 0, mHeight = 0;           // size of the current shape

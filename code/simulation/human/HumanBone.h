@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The bones of every human skeleton, in its order.
+// The bones of every human skeleton, in the order of the skeleton.
 enum class HumanBone : std::uint32_t {
     Pelvis,
     LeftThigh,

@@ -6,7 +6,7 @@
 
 struct BFSimLadder;
 
-// What a climbing person does: the values of HumanControls::mMotionRequest, which all machines share.
+// The steps of a climb: the values of HumanControls::mMotionRequest, which all machines share.
 enum HumanClimbStep : std::uint32_t {
     kHangOn,
     kMountFoot,
@@ -26,6 +26,6 @@ struct HumanClimb { // the current ladder or rope
 
     std::int32_t mRope = -1; // object id; -1: a ladder
     float mTop = 0, mBottom = 0;
-    BFVector3 mStart; // place on the floor where a person who loses hold ends up
-    float mTime = 0;  // since the step began; ends it for people without climbing motions
+    BFVector3 mStart; // the person returns here if the climb fails
+    float mTime = 0;  // seconds since the step began; ends it for people without motions
 };

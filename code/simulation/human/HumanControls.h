@@ -25,7 +25,7 @@ enum HumanKey : std::uint16_t {
     kHeldKeys = kMoveKeys | kPeekKeys | kSpeedKeys // only count while they are held
 };
 
-// Events since the last frame. Every machine acts on them: kMsgActionEvent, with the values noted here.
+// Events since the last frame. They reach every machine as kMsgActionEvent, with the values noted here.
 enum HumanEvent : std::uint32_t {
     kEventSwitchItem = 0x1,
     kEventUseItem = 0x2,
@@ -51,7 +51,7 @@ enum HumanEvent : std::uint32_t {
 
 enum HumanStance : std::uint32_t { kStanding, kCrouched, kProne };
 
-// A person's movements and actions, as all machines exchange them. The AI states its wishes in this form.
+// A person's movements and actions, as exchanged between machines. The AI states its wishes in the same form.
 struct HumanControls {
     static constexpr std::uint8_t kNoSlot = 255;
 

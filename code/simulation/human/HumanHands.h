@@ -7,7 +7,7 @@
 
 #include <cstdint>
 
-// What a person's hands hold, and what they do next.
+// The items in a person's hands, and the actions that are under way or come next.
 struct HumanHands {
     BFRef<BFXformObject> mWeaponNode, mItemNode;
     std::uint8_t mNextWeapon = Inventory::kNoSlot;             // drawn as soon as the hands are free
@@ -17,11 +17,11 @@ struct HumanHands {
     std::int32_t mPlacedCharge = -1;                           // object id; can still be set off
 
     enum Throw : std::uint8_t { kNoThrow, kStrongThrow, kShortThrow };
-    Throw mThrow = kNoThrow; // thrown, but the item has not left the hand yet
-    bool mIsPlacing = false; // a charge or mine, or setting one off
+    Throw mThrow = kNoThrow; // throw under way; the item has not left the hand yet
+    bool mIsPlacing = false; // placing a charge or mine, or setting one off
     bool IsUseUnderWay() const { return mIsPlacing || mThrow != kNoThrow; }
 
     enum Press : std::uint8_t { kNoPress, kHeld, kTapped, kReleased };
     Press mNextUse = kNoPress;    // item key press, kept until the last use is over
-    bool mTakesOtherItem = false; // the key that switches items was pressed, too; it acts first
+    bool mTakesOtherItem = false; // switches items before mNextUse acts
 };

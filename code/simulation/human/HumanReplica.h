@@ -6,8 +6,8 @@
 #include <array>
 #include <deque>
 
-// What machines have told each other about a person, and how a person simulated elsewhere is steered to the
-// last received place.
+// A person's replication state: the updates sent and received, and how a person simulated elsewhere is
+// steered to the last received position.
 struct HumanReplica {
     static constexpr std::size_t kMostUpdates = 64;
     using Queue = std::deque<BFRef<SimHumanStateUpdate>>; // updates waiting for the next frame
@@ -20,7 +20,7 @@ struct HumanReplica {
         }
     }
 
-    struct View { // what a replay needs of a player's view and squad orders
+    struct View { // a player's view and squad orders, as recorded for replays
         bool operator==(const View&) const = default;
 
         float mZoom = 1;

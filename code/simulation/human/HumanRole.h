@@ -14,7 +14,7 @@ struct HumanRole {
     std::uint32_t mPlatoon = kNone, mFireTeam = kNone, mMember = kNone; // the company is the object's mTeam
     std::uint32_t mNationality = 0;
     std::uint32_t mPlayerClass = 0; // one bit: 1 assault, 2 sniper, 4 recon, 8 demolitions
-    std::int32_t mSpawnTime = -1;   // game time in ms; tells the lives of a reused person apart
+    std::int32_t mSpawnTime = -1;   // game time in ms; distinguishes the lives of a reused person
     bool mIsMale = true;
 
     static constexpr std::uint32_t kNone = 0xFFFFFFFF;

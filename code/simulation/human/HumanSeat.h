@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// Where a person sits in a helicopter.
+// A person's seat in a helicopter.
 struct HumanSeat {
     bool IsTaken() const { return mHelicopter >= 0; }
 

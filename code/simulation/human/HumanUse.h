@@ -43,9 +43,9 @@ struct HumanUse {
     bool mIsRefreshDue = true;
     int mFrame = 0; // counts the frames between two raycasts
 
-    std::int32_t mObject = -1; // id of the object in use; mStartTime: when that began
+    std::int32_t mObject = -1; // id of the object in use since mStartTime
     float mStartTime = -1;
-    bool mIsKeyWaiting = false; // pressed while the hands were busy: acts once they are free
+    bool mIsKeyWaiting = false; // use key pressed while the hands were busy; acts once they are free
     std::int32_t mDoor = -1;    // id of the door that is being moved slowly
     bool mOpensDoor = false;
     float mDoorTime = 0; // when the movement began

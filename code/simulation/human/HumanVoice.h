@@ -18,7 +18,7 @@ public:
         }
     }
     bool IsDue(float now) const { return mDueTime && now > *mDueTime; }
-    bool TakeDue(float now) // true once
+    bool TakeDue(float now) // returns true only once per cue
     {
         const bool isDue = IsDue(now);
         if (isDue) {
@@ -31,7 +31,7 @@ private:
     std::optional<float> mDueTime;
 };
 
-struct HumanVoice { // what people say unprompted
+struct HumanVoice { // state of unprompted speech
     enum Event { kWounded, kEvent13, kEvent14, kEvent7, kEvent6, kEvent12, kEventCount };
 
     std::int32_t mNumber = 1; // one of the two male or three female voices

@@ -1,5 +1,5 @@
-// After a game is loaded, people must be as they were when it was saved, and able to do the same. They get
-// random input before that; in every other round the AI is active, and only the player gets any.
+// Saving and loading a game must preserve people's state and abilities. Before each save, people get random
+// input; in every other round the AI is active, and only the player gets any.
 // BRIMWALL_LOADED_PEOPLE="seed rounds" runs more rounds.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"

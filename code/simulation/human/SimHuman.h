@@ -29,8 +29,8 @@ class HumanMotionControlMixer;
 class PlayerStatistics;
 class SimDoor;
 
-// A person: the player's soldier, squad mates, guards, clerks and hostages. Keys and the AI control them by
-// the same messages. Each group of functions below has a source file of its own, SimHuman...cpp.
+// A person: the player's soldier, squad mates, guards, clerks and hostages. Players and the AI control people
+// with the same messages. Each group of functions below has a source file of its own, SimHuman...cpp.
 class SimHuman : public OzeSimController {
 public:
     static constexpr std::uint16_t kClassID = 60;
@@ -186,9 +186,10 @@ public:
     void RegisterUpdateTime(float time);
     bool CanReach(const BFVector3& point) const; // checks shots and throws of people whose position may lag
 
-    // Requests: each sends one message
-    template <class... Values> void Tell(std::uint16_t id, const Values&... values);    // only locally
-    template <class... Values> void Request(std::uint16_t id, const Values&... values); // if in kPlayersTeam
+    // Requests: each sends one message. Tell and Request post it on this machine, Request only if the machine
+    // is in kPlayersTeam.
+    template <class... Values> void Tell(std::uint16_t id, const Values&... values);
+    template <class... Values> void Request(std::uint16_t id, const Values&... values);
     void SetBodyYaw(float yaw);
     void SetAimYaw(float yaw);
     void SetAimPitch(float pitch);
@@ -207,7 +208,7 @@ public:
 
     // Items and actions
     bool IsDoing(HumanMotionSlot slot) const;                         // whether its motion plays
-    bool IsDoing(std::initializer_list<HumanMotionSlot> slots) const; // any of them
+    bool IsDoing(std::initializer_list<HumanMotionSlot> slots) const; // whether any of their motions plays
     bool IsHeld() const;                            // a scripted motion prevents moving and firing
     void UseCurrentItem();                          // places a charge or mine
     void TriggerCurrentItem();                      // sets off what has been placed
@@ -287,7 +288,7 @@ public:
     // Harm
     enum Health { kDead, kCritical, kHurt, kUnhurt };
     Health GetHealthState() const;
-    bool HasWoundedLocation() const; // one hit point left somewhere
+    bool HasWoundedLocation() const; // some location has one hit point left
     bool IsHeadDestroyed() const;
     bool IsDamageFlagSet() const { return mState.mControls.mDamage.mIsDead; }
     bool IgnoresDamageFrom(std::int32_t attacker) const;

@@ -1,4 +1,4 @@
-// What the hands do on events such as firing or reloading, alike on every machine.
+// Actions of the hands on events such as firing or reloading, the same on every machine.
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/HandHeldItem.h"
@@ -38,7 +38,7 @@ void SwitchItem(SimHuman& human, const BFGameMessage&)
 void SwitchWeapon(SimHuman& human, const BFGameMessage&)
 {
     PlayOwnSound(human, OwnSound::Weapon);
-    if (!human.mMixer || !human.mMixer->HasMotions()) { // otherwise a motion holsters the old one first
+    if (!human.mMixer || !human.mMixer->HasMotions()) { // without motions, switches at once
         human.TakeOtherWeapon();
     }
 }

@@ -1,4 +1,4 @@
-// The direction of shots. A player's follow the view; the AI's go to the target or, by chance, beside it.
+// Directions of shots: a player's follow the view; the AI's go to the target or, by chance, beside it.
 #include "code/main/FireTeam.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"

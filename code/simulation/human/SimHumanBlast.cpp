@@ -1,4 +1,4 @@
-// What explosions do to people.
+// Effects of explosions on people.
 #include "code/ai/agent/HumanAI.h"
 #include "code/data/ItemData.h"
 #include "code/effects/OzeEffectsMgr.h"
@@ -61,7 +61,7 @@ struct BlastPoint {
     float distance;
 };
 
-// Dense smoke in between shields the eyes.
+// Whether the person looks towards the point, without dense smoke in between.
 bool IsFacing(const SimHuman& human, const BFVector3& point)
 {
     constexpr float kWidestAngle = kBFPi / 4, kDenseSmoke = 0.7f;
@@ -70,7 +70,7 @@ bool IsFacing(const SimHuman& human, const BFVector3& point)
            !OzeEffectsMgr::Get()->IsPointObscured(head, point, kDenseSmoke);
 }
 
-// Close to a wall, arms reach into or through it. Such points don't count.
+// Skips points on arms that reach into or through a wall close to the person.
 std::vector<BlastPoint> FindExposedPoints(const SimHuman& human, const Blast& blast)
 {
     std::vector<BlastPoint> points;

@@ -286,7 +286,7 @@ void SimHuman::UpdateClimbMovement(float dt)
         BFErrorRecord("SimHuman::UpdateClimbMovement")
             << "FindFloor failed in UpdateClimbMovement.  Setting Location to: " << GetPosition() << '\n';
     } else if (step == kClimbUp && mClimb.mTop - kAboveFloor - height <= kHeadRise) {
-        mClimb.mStart.z = height; // losing hold no longer leads back to the floor
+        mClimb.mStart.z = height; // from here, a failed climb no longer returns to the floor
         SendActionRequest(kReachHead);
     } else if (step == kClimbDown && height - mClimb.mBottom <= kFootRise) {
         mClimb.mStart.z = height;

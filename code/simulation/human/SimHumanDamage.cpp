@@ -211,7 +211,7 @@ void TakeDamage(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// Wounds from the previous mission, or the health of a player's class.
+// Applies wounds from the previous mission, or the health of a player's class.
 void TakeDamageModel(SimHuman& human, const BFGameMessage& message)
 {
     constexpr std::size_t kWounds = 15;

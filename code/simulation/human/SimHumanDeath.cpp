@@ -43,7 +43,7 @@ float GetCorpseTime() // seconds until a body disappears
     return BFGameStateMgr::Get()->IsMultiplayer() ? kNetworkedTime : kTime;
 }
 
-// In matches between teams, all players read who has killed whom.
+// In team matches, informs all players of the kill.
 void AnnounceKill(const SimHuman& killer, const SimHuman& victim)
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
@@ -204,8 +204,8 @@ void SimHuman::ExpireCorpse()
     SendMessageToTeamMask1(kPlayersTeam, comesBack ? kMsgPlayerHumanDied : kMsgLeaveWorld, GetObjectID());
 }
 
-// Statistics of network players are stored by slot, those of the squad by member. Nobody reads those of other
-// people.
+// Statistics of network players are stored by slot, those of the squad by member. Those of other people are
+// never read.
 PlayerStatistics& SimHuman::GetStatistics() const
 {
     static PlayerStatistics sOfOthers;

@@ -15,7 +15,7 @@ struct HumanMessageRow {
 };
 
 bool IsPressed(const BFGameMessage& key);
-// For a person too close to a door to open it or to place a charge on it.
+// Moves a person back who is too close to a door to open it or to place a charge on it.
 void StepBackFromDoor(SimHuman& human, bool placesCharge);
 
 // One table for each group of functions. Several may handle the same message, in the order of GetTables().
@@ -33,7 +33,7 @@ std::span<const HumanMessageRow> GetHumanHarmMessages();
 std::span<const HumanMessageRow> GetHumanCoverMessages();
 std::span<const HumanMessageRow> GetHumanSoundMessages();
 std::span<const HumanMessageRow> GetHumanVoiceMessages();
-std::span<const HumanMessageRow> GetHumanMotionMessages(); // after items and actions have had their effect
+std::span<const HumanMessageRow> GetHumanMotionMessages(); // handled after items and actions
 
 template <class... Values> void SimHuman::Tell(std::uint16_t id, const Values&... values)
 {

@@ -35,7 +35,7 @@ bool SimHuman::LoadModels()
             mActor = &BFMapScene::Get()->CreateActor();
             mActor->mKind = Actor::Kind::WorldNode;
             mActor->mNode = node;
-            mActor->SetRoom(GetRoom() ? GetRoom()->mRoom : nullptr); // a loaded game has set it before
+            mActor->SetRoom(GetRoom() ? GetRoom()->mRoom : nullptr); // already known after loading a game
         }
     }
     return mMixer->HasModelsOf(*mRole.mActor);

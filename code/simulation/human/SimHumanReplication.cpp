@@ -75,7 +75,7 @@ bool TakePlace(SimHuman& human, const SimHumanStateUpdate& update)
     return true;
 }
 
-// At such a distance the person was teleported, or the connection had a long gap.
+// At this distance, the person was teleported, or the connection had a long gap.
 bool IsFar(const BFVector3& from, const BFVector3& to)
 {
     constexpr float kFar = 2;
@@ -186,7 +186,7 @@ void SimHuman::ProcessStateUpdates()
         const BFRef<SimHumanStateUpdate> update = replica.mKeyFrames.front();
         replica.mKeyFrames.pop_front();
         use(*update);
-        if (isRefused) { // they continue from the rejected place
+        if (isRefused) { // later updates continue from the rejected place
             replica.mTimed.clear();
         }
     }
@@ -205,7 +205,7 @@ void SimHuman::ProcessStateUpdates()
             use(*update);
         }
     }
-    if (isApplied && replica.mKeyFrames.empty()) { // otherwise the next one is more recent
+    if (isApplied && replica.mKeyFrames.empty()) { // a waiting key frame is more recent
         const HumanControls& received = replica.mReceived.mControls;
         const bool isBeyond =
             received.mRoom != mState.mControls.mRoom && IsWayBlocked(*this, received.mPosition);
@@ -235,7 +235,7 @@ bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
         update.LeaveOutPlace();
     }
     if (isLate && mReplica.mTellsKeys) {
-        update.ReplaceKeys(received.mKeys); // they may have been released since
+        update.ReplaceKeys(received.mKeys); // keys may have been released since
     }
     update.ApplyTo(mReplica.mReceived);
     if (update.Fires()) { // shots need the current aim

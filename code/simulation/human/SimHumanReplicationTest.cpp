@@ -123,7 +123,7 @@ TEST_F(SimHumanReplicationTest, ReplicaStopsEvenIfTheEventIsLost)
     EXPECT_TRUE(mCopy->mState.mControls.IsMoving());
     mHuman.Press(kMsgMoveBackward, false);
     Live(0.4f);
-    while (!mLost.empty()) { // one by one: each tells of keys released since
+    while (!mLost.empty()) { // one by one; each reports the keys released since
         RepeatFirstLoss();
         Live(0.1f);
         EXPECT_FALSE(mCopy->mState.mControls.IsMoving());

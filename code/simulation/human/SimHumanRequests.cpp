@@ -61,7 +61,7 @@ void SimHuman::StopInput()
                                    kMsgRequestBackward, kMsgRequestLeft, kMsgRequestRight}) {
         Request(id, false);
     }
-    for (const std::uint16_t id : {kMsgSetForwardAxis, kMsgSetSideAxis}) { // they affect the next steps
+    for (const std::uint16_t id : {kMsgSetForwardAxis, kMsgSetSideAxis}) { // stale values affect later steps
         Request(id, 0.0f);
     }
     mStride.mRunKey = false;

@@ -28,8 +28,8 @@ struct HumanLife {
     float mStunStart = 0, mStunLength = 0;
 };
 
-// Records the messages that a person receives, which keeps the state alike on all machines. Requests become
-// events, which it announces as kMsgActionEvent.
+// Records the messages that a person receives, which keeps the state the same on all machines. Requests
+// become events, which are announced as kMsgActionEvent.
 class SimHumanState : public BFObjectState, public BFPooledObject<SimHumanState> {
 public:
     static constexpr BFPoolSettings kPool = {"Simulation", "SimHumanState", 1, 1};
@@ -44,7 +44,7 @@ public:
     void UnregisterMessageHandlers();
 
     bool IsDead() const { return mLife.mTimeOfDeath != HumanLife::kAlive; }
-    void UpdateFacing(); // both directions, from the angles
+    void UpdateFacing(); // calculates mFacing and mAim from the angles
     void SetTimes(float state, float event) { mStateTime = state, mEventTime = event; }
 
     HumanControls mControls;

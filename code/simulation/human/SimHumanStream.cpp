@@ -58,7 +58,7 @@ void ExchangeLife(BFBinaryExchange& stream, HumanLife& life)
     stream.Fill<std::uint8_t>(2);
 }
 
-// The small values of a memory share one word, where something heard while in sight has a kind of its own.
+// The small values of a memory share one word. An object heard while in sight has a kind of its own there.
 void ExchangeMemory(BFBinaryExchange& stream, Awareness& memory)
 {
     constexpr std::uint32_t kKind = 7, kHeardInSight = 4, kConfidenceBit = 3, kDetailBit = 5, kIsNews = 0x400,

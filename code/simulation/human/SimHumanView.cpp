@@ -271,7 +271,7 @@ void SimHuman::ToggleScope()
     }
     if (IsPlayerOfThisMachine()) {
         ShowScope(*this);
-        if (!IsAuthority(kPlayersTeam)) { // it decides which hits are fatal
+        if (!IsAuthority(kPlayersTeam)) { // the authority decides which hits are fatal
             PostMessageToTeamMask2(kPlayersTeam, kMsgScopeOverlay, GetObjectID(), mView.mIsScoped);
         }
     }

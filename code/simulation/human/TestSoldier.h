@@ -10,7 +10,7 @@
 #include <numbers>
 #include <set>
 
-// For tests: controls the player's soldier by keys and mouse. On the way, the soldier shoots at visible
+// For tests: controls the player's soldier with keyboard and mouse. On the way, the soldier shoots at visible
 // enemies, opens doors and frees captives.
 class TestSoldier {
 public:
@@ -23,7 +23,7 @@ public:
         return SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetPlayer(0).mObjectID);
     }
 
-    // Plays one frame of the way to a point, looking at it. Returns whether the soldier is there.
+    // Walks towards a point for one frame, looking at it. Returns whether the soldier has arrived.
     bool GoTo(const BFVector3& point, bool fights = true)
     {
         constexpr float kThere = 0.5f, kCountsPerRadian = 350; // metres; mouse counts per radian

@@ -223,7 +223,7 @@ void HandHeldItem::Trigger(SimHuman& human)
     case ItemClass::LockFuser:
         break;
     default:
-        return; // it goes off by itself
+        return; // other items need no trigger
     }
     if (charge != -1) {
         SendMessageToTeamMask0(kPlayersTeam, kMsgTriggerPlacedObject, charge, human.GetObjectID());

@@ -22,7 +22,7 @@ public:
     Item* GetCurrentItem() const { return Get(mItemSlot); }
     Firearm* GetSelectedWeapon() const { return GetWeapon(mWeaponSlot); }
     std::uint8_t GetNextItemSlot() const;
-    void Reset(Part part); // restores the state in which they were issued
+    void Reset(Part part); // restores the items to their initial state
     void Clear() { *this = {}; }
     Loadout MakeLoadout() const;                           // describes the current state
     static std::uint16_t GetFileClass(std::uint16_t kind); // class of an item's data file; 0: unknown kind

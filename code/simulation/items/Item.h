@@ -24,7 +24,7 @@ public:
     virtual void AbortUse(SimHuman&) { mIsInUse = false; }
     bool IsInUse() const { return mIsInUse; }
     virtual void Refill(const SimHuman& owner) = 0;
-    virtual void Reset() = 0; // restores the state in which it is issued
+    virtual void Reset() = 0; // restores the initial state
 
     const BFRef<BFModelNode>& GetModel() const { return mModel; } // null without one
 

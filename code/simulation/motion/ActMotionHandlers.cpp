@@ -80,17 +80,17 @@ constexpr MotionStateHandler kHandlers[] = {
     // injuries: deaths, hits and stuns
     {133, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // death
     {134, kHarmLayer, 10, kOnce, kNoAxis, Only, {}, kFallsDown},                 // death, crouched
-    {17, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {248, 249, 250, 251}, kHit},    // soldier
-    {18, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {422, 423, 424, 425}, kHit},  // soldier, crouched
-    {135, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {252, 253, 254, 255}, kHit},   // others
-    {136, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {426, 427, 428, 429}, kHit}, // others, crouched
+    {17, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {248, 249, 250, 251}, kHit},    // soldier hit
+    {18, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {422, 423, 424, 425}, kHit},  // soldier hit, crouched
+    {135, kHarmLayer, 5, kOnce, kFlat, ByHitSide, {252, 253, 254, 255}, kHit},   // others hit
+    {136, kHarmLayer, 5, kOnce, kNoAxis, ByHitSide, {426, 427, 428, 429}, kHit}, // others hit, crouched
     {19, kHarmLayer, 30, kOn, kNoAxis, Only, {283}, kStunned},                   // soldier stunned
-    {20, kHarmLayer, 30, kOn, kNoAxis, Only, {436}, kStunned},                   // stunned, crouched
+    {20, kHarmLayer, 30, kOn, kNoAxis, Only, {436}, kStunned},                   // soldier stunned, crouched
     {137, kHarmLayer, 30, kOn, kNoAxis, Only, {285}, kStunned},                  // mob stunned
     {138, kHarmLayer, 30, kOn, kNoAxis, Only, {284}, kStunned},                  // others stunned
-    {139, kHarmLayer, 30, kOn, kNoAxis, Only, {437}, kStunned},                  // stunned, crouched
+    {139, kHarmLayer, 30, kOn, kNoAxis, Only, {437}, kStunned},                  // others stunned, crouched
     {274, kHarmLayer, 30, kOn, kNoAxis, Only, {286}, kStunned},                  // civilian stunned
-    {275, kHarmLayer, 30, kOn, kNoAxis, Only, {438}, kStunned},                  // stunned, crouched
+    {275, kHarmLayer, 30, kOn, kNoAxis, Only, {438}, kStunned},                  // civilian stunned, crouched
 
     // gestures: hand signals of soldiers, fidgets, flinching, bracing, peeking
     {36, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {212}},  // signals
@@ -166,7 +166,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {32, kBodyLayer, 0, kOn, kNoAxis, Only, {168}, kWorks},             // computer
     {33, kBodyLayer, 0, kOnceBack, kNoAxis, Only, {167}, kWorks},       // computer
     {34, kBodyLayer, 10, kOnce, kNoAxis, Only, {170}, kWorks},          // picks up
-    {35, kBodyLayer, 10, kOnce, kNoAxis, Only, {377}, kWorks},          // crouched
+    {35, kBodyLayer, 10, kOnce, kNoAxis, Only, {377}, kWorks},          // picks up, crouched
     {261, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {159}, kSecond}, // door, others
     {306, kSoldierArmsLayer, 10, kOnce, kNoAxis, Only, {160}, kSecond}, // door, civilian
 };

@@ -67,7 +67,7 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     }
 }
 
-// The gun finishes coming down by itself while the left hand already starts its next task.
+// The gun continues to come down while the left hand already starts its next task.
 void FPWMotionControlMixer::LeaveSight()
 {
     SetControllerActive(std::size_t(kFromSight), false, false);

@@ -14,7 +14,7 @@ public:
     ~HeldItemPlacer();
 
     void FindPoints(const MotionManager& manager); // attachment points of the body, once it is loaded
-    void Place(SimHuman& human, MotionManager& manager, float seconds); // after each pose
+    void Place(SimHuman& human, MotionManager& manager, float seconds); // after each pose update
     void Reset();
 
     bool mShowsWeapon = true, mShowsItem = false;

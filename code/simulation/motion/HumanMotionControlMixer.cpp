@@ -453,7 +453,7 @@ bool HumanMotionControlMixer::IsObstacleAhead() const
             thing.mOwner);
 }
 
-// Weights walking and strafing so that diagonal movement follows the controls, even if one is faster.
+// Weights walking and strafing so that diagonal movement follows the controls, even if their speeds differ.
 void HumanMotionControlMixer::WeighWalks()
 {
     constexpr float kLeast = 0.001f, kRightAngle = kBFPi / 2;

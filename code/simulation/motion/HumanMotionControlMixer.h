@@ -90,7 +90,7 @@ private:
     void RaiseWeapon(bool on);
 
     SimHuman& mHuman;
-    FireMotionController* mFire = nullptr; // both are owned by their slots
+    FireMotionController* mFire = nullptr; // owned by its slot, like mHolster
     HolsterMotionController* mHolster = nullptr;
     HumanRagdollModifier mRagdoll;
     HeldItemPlacer mHeldItem;

@@ -204,10 +204,10 @@ constexpr MotionStateHandler kHandlers[] = {
 
     // changes on the spot: quick turns, then stance and alertness
     {117, kBodyLayer, 10, kOnce, kAhead, Only, {275, 7}, kSoldierTurns},   // soldier turns
-    {118, kBodyLayer, 10, kOnce, kAhead, Only, {430, 293}, kSoldierTurns}, // crouched
+    {118, kBodyLayer, 10, kOnce, kAhead, Only, {430, 293}, kSoldierTurns}, // soldier turns, crouched
     {252, kBodyLayer, 10, kOnce, kAhead, Only, {276, 12}, kTurns},         // others turn
-    {253, kBodyLayer, 10, kOnce, kAhead, Only, {277, 14}, kTurns},         // fighting
-    {254, kBodyLayer, 10, kOnce, kAhead, Only, {431, 296}, kTurns},        // crouched
+    {253, kBodyLayer, 10, kOnce, kAhead, Only, {277, 14}, kTurns},         // others turn, fighting
+    {254, kBodyLayer, 10, kOnce, kAhead, Only, {431, 296}, kTurns},        // others turn, crouched
     {131, kBodyLayer, 10, kOnceBack, kNoAxis, Only, {20}, kChanges},       // soldier gets up
     {132, kBodyLayer, 10, kOnce, kNoAxis, Only, {20}, kChanges},           // soldier crouches
     {140, kBodyLayer, 10, kOnce, kNoAxis, Only, {23}, kChanges},           // becomes wary
@@ -225,8 +225,8 @@ constexpr MotionStateHandler kHandlers[] = {
 
     // ladders: getting on, up, down, sliding, off at the top and foot, letting go; then ropes
     {8, kBodyLayer, 0, kAfterwards, kEveryWay, Only, {91, 96, 97}, kMounts}, // gets on
-    {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},                  // up
-    {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},             // down
+    {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},                  // climbs up
+    {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},             // climbs down
     {11, kBodyLayer, 5, kOnce, kUpwards, Only, {93, 94}, kSlides},           // slides
     {12, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {90}, kClimbs},          // off at the top
     {13, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {91}, kClimbs},          // off at the foot

@@ -190,7 +190,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
         break;
     case kEventStance:
         mChange = MotionFacts::Change::Stance;
-        if (!mFacts.IsMoving() && !mFacts.Has(kKeyClimb)) { // otherwise the walks blend by themselves
+        if (!mFacts.IsMoving() && !mFacts.Has(kKeyClimb)) { // while moving, the walking motions blend
             Begin(kTurn);
         }
         break;

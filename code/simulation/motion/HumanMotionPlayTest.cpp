@@ -164,7 +164,7 @@ TEST_F(HumanMotionPlay, QuickDirectionTapsEndNearTheStart)
     EXPECT_NEAR(mHuman->GetPosition().x, start, 0.3f);
 }
 
-TEST_F(HumanMotionPlay, LegsFollowSmoothlyWhenWalkingOffFromATurn)
+TEST_F(HumanMotionPlay, LegsFollowSmoothlyWhenWalkingOutOfATurn)
 {
     const auto getHips = [this] {
         return (mHuman->GetBonePoint(HumanBone::RightThigh) - mHuman->GetBonePoint(HumanBone::LeftThigh))
@@ -309,7 +309,7 @@ TEST_F(HumanMotionPlay, WeaponReturnsAfterWorkWithBothHands)
         EXPECT_TRUE(human->CanFireNow());
     }
 
-    press(kMsgPerformAction, true); // the door is ordinary by now, and barely delays a shot
+    press(kMsgPerformAction, true); // the door is no longer welded, and barely delays a shot
     press(kMsgPerformAction, false);
     mThings.Live(0.3f);
     EXPECT_TRUE(mHuman->CanFireNow());
@@ -459,7 +459,7 @@ TEST_F(HumanMotionPlay, TheAimSettlesAfterAShotAndAReload)
 
 TEST_F(HumanMotionPlay, FeetDoNotSlideWhenTurningOnTheSpot)
 {
-    constexpr float kFrame = 0.016f, kPace = 2; // radians in a second
+    constexpr float kFrame = 0.016f, kPace = 2; // radians per second
     float slide = 0, yaw = 0;
     int frames = 0;
     while (yaw < 6) {
@@ -486,7 +486,7 @@ TEST_F(HumanMotionPlay, FeetDoNotSlideWhenTurningOnTheSpot)
     EXPECT_EQ(mHuman->mMixer->GetMotionId(kIdle), kStands);
 }
 
-TEST_F(HumanMotionPlay, LeanPassesUprightWhenChangingSides)
+TEST_F(HumanMotionPlay, LeanReturnsUprightBeforeChangingSides)
 {
     const auto getSide = [this] {
         return mHuman->mMixer->GetBonePlace(std::size_t(HumanBone::Head))->translation.y;

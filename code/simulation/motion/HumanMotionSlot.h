@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-// What a person can do at the same time. Each slot plays one motion at a time, and may forbid higher ones.
+// Activities that can be combined. Each slot plays one motion at a time, and may forbid later slots.
 enum class HumanMotionSlot {
     kDamage,
     kTurn,

@@ -56,7 +56,7 @@ constexpr More kReloads = {.priority = 1, .rows = kAll, .play = PlayReload};
 constexpr MotionStateHandler kHandlers[] = {
     // to the sight and back; holstered and drawn; lowered and raised
     {339, 0, 0, kOnce, kNoAxis, Only, {kSight}, kAims},       // to the sight
-    {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kLowers}, // back
+    {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kLowers}, // from the sight
     {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},           // holstered
     {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},       // drawn
     {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},           // lowered
@@ -64,16 +64,16 @@ constexpr MotionStateHandler kHandlers[] = {
 
     // reloads: a magazine and single shells, each also aimed
     {313, 0, 5, kOnce, kNoAxis, Only, {7, 8}, kReloads},                     // magazine
-    {314, 0, 0, kAfterwards, kNoAxis, Only, {7, 8, 0, kSight}, kReloads},    // aimed
+    {314, 0, 0, kAfterwards, kNoAxis, Only, {7, 8, 0, kSight}, kReloads},    // magazine, aimed
     {315, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10}, kReloads},         // shells
-    {316, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10, kSight}, kReloads}, // aimed
+    {316, 0, 0, kAfterwards, kNoAxis, Only, {11, 12, 10, kSight}, kReloads}, // shells, aimed
 
     // the ram, and throws
     {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},               // ram raised
     {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},               // ram used
     {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},           // ram lowered
     {337, 1, 0, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},    // throws
-    {338, 1, 0, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm}, // leaning
+    {338, 1, 0, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm}, // throws while leaning
 
     // shots: automatic, burst and single, each also aimed
     {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}}, // automatic
@@ -86,9 +86,9 @@ constexpr MotionStateHandler kHandlers[] = {
 
     // walking and standing, each also aimed
     {326, 0, 5, kOn, kNoAxis, Only, {2}, kPlain},  // walks
-    {327, 0, 5, kOn, kNoAxis, Only, {23}, kPlain}, // aimed
+    {327, 0, 5, kOn, kNoAxis, Only, {23}, kPlain}, // walks, aimed
     {324, 0, 5, kOn, kNoAxis, Only, {1}, kPlain},  // stands
-    {325, 0, 5, kOn, kNoAxis, Only, {19}, kPlain}, // aimed
+    {325, 0, 5, kOn, kNoAxis, Only, {19}, kPlain}, // stands, aimed
 };
 
 } // namespace

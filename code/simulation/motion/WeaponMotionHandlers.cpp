@@ -37,7 +37,7 @@ void PlayShells(const MotionStateHandler& handler, MotionControlMixer& mixer, st
     mixer.PlayMotion(handler, slot, last, request);
 }
 
-// A large magazine takes longer.
+// Plays a longer motion for a large magazine.
 void PlayFrontReload(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
 {
     constexpr std::uint16_t kLarge = 448;
@@ -87,17 +87,17 @@ constexpr MotionStateHandler kHandlers[] = {
 
     // raising and lowering the weapon; players have motions of their own
     {119, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {351, 101}, kRaises},     // rifle
-    {120, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {351, 101}, kRaises}, // back
+    {120, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {351, 101}, kRaises}, // rifle lowered
     {121, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {365, 107}, kRaises},     // pistol
-    {122, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {365, 107}, kRaises}, // back
+    {122, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {365, 107}, kRaises}, // pistol lowered
     {123, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {359, 112}, kRaises},     // fore grip
-    {124, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {359, 112}, kRaises}, // back
+    {124, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {359, 112}, kRaises}, // fore grip lowered
     {125, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {443, 440}, kRaises},     // player, rifle
-    {126, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {443, 440}, kRaises}, // back
+    {126, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {443, 440}, kRaises}, // player lowers rifle
     {127, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {445, 442}, kRaises},     // player, pistol
-    {128, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {445, 442}, kRaises}, // back
+    {128, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {445, 442}, kRaises}, // player lowers pistol
     {129, kSoldierArmsLayer, 5, kOnce, kNoAxis, IfCreeping, {444, 441}, kRaises},     // player, fore grip
-    {130, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {444, 441}, kRaises}, // back
+    {130, kSoldierArmsLayer, 5, kOnceBack, kNoAxis, IfCreeping, {444, 441}, kRaises}, // player lowers grip
 
     // soldiers firing: automatic fire loops while the trigger is held, single shots play once
     {58, kSoldierArmsLayer, 10, kOn, kNoAxis, IfCreeping, {350, 98}, kShootsOn},  // rifle
@@ -158,18 +158,18 @@ constexpr MotionStateHandler kHandlers[] = {
     {88, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {206}},       // rifle drawn
     {89, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {207}, kStays},  // pistol away
     {90, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {207}},       // pistol drawn
-    {262, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {220}, kStays}, // rifle, at ease
-    {263, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {220}},      // drawn
-    {264, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {223}, kStays}, // pistol
-    {265, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {223}},      // drawn
-    {266, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {221}, kStays}, // rifle, wary
-    {267, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {221}},      // drawn
-    {268, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {224}, kStays}, // pistol
-    {269, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {224}},      // drawn
-    {270, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {222}, kStays}, // rifle, fighting
-    {271, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {222}},      // drawn
-    {272, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {225}, kStays}, // pistol
-    {273, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {225}},      // drawn
+    {262, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {220}, kStays}, // rifle away, at ease
+    {263, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {220}},      // rifle drawn, at ease
+    {264, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {223}, kStays}, // pistol away, at ease
+    {265, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {223}},      // pistol drawn, at ease
+    {266, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {221}, kStays}, // rifle away, wary
+    {267, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {221}},      // rifle drawn, wary
+    {268, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {224}, kStays}, // pistol away, wary
+    {269, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {224}},      // pistol drawn, wary
+    {270, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {222}, kStays}, // rifle away, fighting
+    {271, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {222}},      // rifle drawn, fighting
+    {272, kSoldierArmsLayer, 15, kOnce, kNoAxis, Only, {225}, kStays}, // pistol away, fighting
+    {273, kSoldierArmsLayer, 0, kOnceBack, kNoAxis, Only, {225}},      // pistol drawn, fighting
 
     // reloading: soldiers, then others
     {kFrontReload, kSoldierArmsLayer, 10, kOnce, kNoAxis, IfEmpty, {138, 137}, kReloadsFront}, // front

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-// Chooses the built-in pictures of posters. Each is used once per mission, and some posters keep the picture
-// of their model. A game loaded in the same session keeps them.
+// Chooses built-in pictures for posters. Each picture is used once per mission, and some posters keep that of
+// their model. A game loaded in the same session shows the same pictures again.
 class BuiltInPosters {
 public:
     // The image file for a poster with this texture; null if it keeps its own.

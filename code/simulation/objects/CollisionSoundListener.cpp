@@ -100,7 +100,7 @@ void CollisionSoundListener::OnContactAdded(PhysContact& contact)
     const auto isNear = [&contact](const BFVector3& point) {
         return BFVector3::DistanceSquared(point, contact.point) < kSamePlace;
     };
-    const bool isKnown = std::ranges::count_if(contact.pairPoints, isNear) > 1; // the new one is among them
+    const bool isKnown = std::ranges::count_if(contact.pairPoints, isNear) > 1; // includes the new contact
     if (contact.closingSpeed > kTouch && !isKnown) {
         Count(contact.closingSpeed > kKnock ? mImpacts : mScrapes);
     }

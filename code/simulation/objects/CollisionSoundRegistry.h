@@ -26,7 +26,7 @@ public:
 
     ~CollisionSoundRegistry() override;
 
-    static void RegisterBody(PhysBody& body, Kind kind); // lasts until it leaves the world
+    static void RegisterBody(PhysBody& body, Kind kind); // lasts until the body leaves the world
     static bool IsEventEnabled(std::uint8_t kind, Event event);
     static std::uint8_t GetExclusionMask(std::uint8_t kind);
     void Update(); // once per frame

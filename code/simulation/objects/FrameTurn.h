@@ -4,7 +4,7 @@
 
 #include <utility>
 
-// Spreads costly tests over frames: of all objects that share it, one may test per frame.
+// Spreads costly tests over frames: of all objects that share a FrameTurn, only one may test per frame.
 class FrameTurn {
 public:
     bool Take() // false: another object has tested in this frame

@@ -12,7 +12,7 @@ class HelicopterGun {
 public:
     void Find(BFGroupNode& model); // the model may have no gun
     void Start();
-    void Stop(); // also turns it back to its rest position
+    void Stop(); // also turns the gun back to its rest position
     void Aim(const BFVector3& target);
     void Update(const OzeSimController& helicopter, const BFXformObject& body);
 

@@ -12,7 +12,7 @@ public:
         std::int32_t mHitObject = -1;
         std::uint32_t mMaterial = 0;   // material of the surface hit
         bool mIsInPane = false;        // passing through a pane
-        std::int32_t mBrokenPane = -1; // id of a pane that it has just reached and breaks
+        std::int32_t mBrokenPane = -1; // id of a pane that the projectile is breaking
         BFVector3 mPanePoint, mPaneDirection;
     };
 
@@ -22,7 +22,7 @@ public:
     ProjectileContactListener& operator=(const ProjectileContactListener&) = delete;
 
     void Attach(PhysBody* body); // null: none
-    void Clear();                // before its next flight
+    void Clear();                // call before the next flight
     void EndFrame(bool hasMoved);
 
     Notes mNotes;
@@ -32,5 +32,5 @@ private:
     bool PassesGlass(const PhysContact& contact, const SimGlass& pane);
 
     BFRef<PhysBody> mBody;
-    std::int32_t mPane = -1; // id of the pane it passes through, even if now too slow to break it
+    std::int32_t mPane = -1; // id of the pane being passed through, even at a speed too low to break it
 };

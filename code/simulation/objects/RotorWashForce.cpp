@@ -8,7 +8,7 @@ bool RotorWashForce::GetForce(const BFVector3& point, Force& force) const
 {
     constexpr float kDepth = 20, kRadius = 18.44f;
     constexpr float kWeakest = 0.8f, kStrongest = 1.6f;
-    constexpr float kGusts = kBFPi / 2; // one every two seconds
+    constexpr float kGusts = kBFPi / 2; // one gust every two seconds
     const float depth = mPosition.z - point.z;
     const BFVector3 out = {point.x - mPosition.x, point.y - mPosition.y, 0};
     const float distance = out.Length();

@@ -141,7 +141,7 @@ void SimCTFObject::RestoreCarrierItem()
     mCarrierItem = kNoItem;
 }
 
-// Fixes the foot of the pole to the carrier's belt. It leans with their back, and the cloth blows backwards.
+// Attaches the pole to the carrier's belt. It leans with their back, and the cloth blows backwards.
 void SimCTFObject::FollowCarrier(const SimHuman& carrier)
 {
     constexpr float kBehindSpine = 0.2f;
@@ -177,7 +177,7 @@ void SimCTFObject::WaitForReturn()
     } else if (mDropped && !mReturnWarned && waited >= kWarning) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgCaptureReturnWarning, GetObjectID());
     }
-    if (mReturnWarned) { // it blinks
+    if (mReturnWarned) { // the flag blinks before it returns
         mNode->SetHidden(now - std::floor(now) < 0.5f);
     }
 }

@@ -6,7 +6,7 @@ class BFSurface;
 class SimHuman;
 
 // A flag on a pole that both sides of a match want to capture. People who run into it carry it on their backs
-// until they die. If left lying, it soon returns to its place.
+// until they die. A dropped flag soon returns to its starting position.
 class SimCTFObject : public SimManipulatableObject {
 public:
     static constexpr std::uint16_t kClassID = 89;
@@ -62,7 +62,7 @@ private:
     BFSimRoom* mHomeRoom = nullptr;
     std::int32_t mCarrierID = -1;
     std::uint8_t mCarrierItem = 255;          // weapon slot to restore: carriers use only a pistol
-    float mCarryDistance = 0;                 // from the carrier's back to the foot of the pole
+    float mCarryDistance = 0;                 // from the foot of the pole to the carrier's belt
     float mLastTouchCheck = 0, mDropTime = 0; // game time
     bool mDropped = false, mReturnWarned = false;
 

@@ -40,5 +40,5 @@ struct SimDamageState {
     BFBox mBox;
     float mSizeFactor = 0; // scales the force of blasts
     std::vector<SimBody> mBodies;
-    std::vector<BFRef<PhysConstraint>> mHinges; // they join the physics world together with the bodies
+    std::vector<BFRef<PhysConstraint>> mHinges; // added to the physics world with the bodies
 };

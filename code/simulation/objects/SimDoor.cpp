@@ -25,7 +25,7 @@ constexpr std::array<std::uint16_t, 6> kHeard = {kMsgOperateDoor, kMsgManipulate
 constexpr float kHandSpeed = 2.0944f; // 120 degrees per second
 constexpr std::int32_t kCutting = 0x7001D, kWelding = 0x7001E;
 
-// Stops others who are cutting the same door. As it is no longer blocked, they would push it open at the end.
+// Stops others from cutting the same door: it is no longer blocked, so finishing would push it open.
 void StopOthers(std::int32_t door, std::int32_t user)
 {
     OzeSimulationMgr::Get()->VisitRing([door, user](OzeSimController& object) {
@@ -228,7 +228,7 @@ void SimDoor::FollowHand()
         FinishMove(isOpen);
         SetFlag(kOpens, opens);
     }
-    if (wanted != mAnimationStart && IsLocallyOwned()) { // stops at the end of its range
+    if (wanted != mAnimationStart && IsLocallyOwned()) { // the door stops at the end of its range
         PostMessageToTeamMask2(kPlayersTeam, kMsgSmoothOperateDoor, GetObjectID(), GetObjectID(),
                                std::uint8_t(AngleMode::Resting));
     }

@@ -44,12 +44,12 @@ public:
     BFVector3 GetPointWorld(std::size_t lock) const { return GetPlace().TransformPoint(mLocks[lock].mPoint); }
     float GetHingeHealth() const { return mHinge.GetHealth(); }
     float GetLockHealth(std::size_t lock) const { return mLocks[lock].GetHealth(); }
-    // Where to approach the door from the side of the point. The first one is for charges: in the middle of
-    // the leaf, facing away from it. The second one is for people: on the floor, facing the door.
+    // Position and facing at the door, on the side of `point`: for charges, the middle of the leaf, facing
+    // away from it; for people, the floor, facing the door.
     BFVector3 GetApproachPoint(const BFVector3& point, BFQuaternion& facing) const;
     BFVector3 GetApproachPointOnFloor(const BFVector3& point, BFQuaternion& facing) const;
     bool PassesHandles(const BFRay& ray, float length) const; // a shot would hit a lock
-    void DetectMaterial();                                    // if the model's text names none
+    void DetectMaterial();                                    // called if the model's text names none
 
     void SendAngle(AngleMode mode);
 
@@ -87,7 +87,7 @@ protected:
 private:
     static constexpr std::uint8_t kSoundPoints = 30;
     static constexpr float kLeafSpeed = 1.2f; // minimum speed when thrown
-    static constexpr float kUsualMass = 108;  // if the model has none
+    static constexpr float kUsualMass = 108;  // used if the model has no mass
     struct WeakPoint {                        // in the frame of the model
         BFVector3 mPoint;
         float mBottom = 0, mTop = 0; // range of heights where it can be hit

@@ -1,4 +1,4 @@
-// Where a door has its hinge, its locks and its two sides.
+// Finds the hinge, the locks and the two sides of a door.
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
@@ -57,7 +57,7 @@ void SimDoor::FindWeakPoints()
     constexpr float kFromEnd = 0.1f, kHingeHeight = 1, kHalfHinge = 0.15f;
     constexpr float kLockFromEnd = 0.05f;
     constexpr std::array kLockHeights = {0.65f, 1.85f};
-    // The model turns about its origin, so the hinge is at the end next to it.
+    // The model turns about its origin, so the hinge is at the end nearest the origin.
     const float towardsHandle = mLeafAxis.x + mLeafAxis.y;
     const float least = IsLongInX(mBox) ? mBox.min.x : mBox.min.y;
     const float most = IsLongInX(mBox) ? mBox.max.x : mBox.max.y;

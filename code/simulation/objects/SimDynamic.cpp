@@ -126,7 +126,7 @@ void SimDynamic::EnterWorld()
     }
     ActivateStateBodies();
     SetFlag(kMoved, true);
-    if (!HasFlag(kActivates)) { // otherwise the next update starts them
+    if (!HasFlag(kActivates)) { // otherwise the next update starts the effects
         StartEffects();
     }
 }
@@ -196,9 +196,9 @@ void SimDynamic::UpdateVisuals()
     }
 }
 
-// The vertex colours of the map's objects include the light at their first place. A loose object can keep
-// them within the same room, unless it has moved between sun and shade. Its broken model comes from a file
-// without such colours.
+// The vertex colours of the map's objects include the light at their initial position. A loose object can
+// keep them within the same room, unless it has moved between sun and shade. Its broken model comes from a
+// file without such colours.
 bool SimDynamic::IsAsMapLitIt() const
 {
     if (!mIsOfMap || !IsLoose()) {

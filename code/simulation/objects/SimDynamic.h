@@ -52,7 +52,7 @@ public:
     virtual void ResolveDebris();
     virtual bool FillsOpenings() const { return false; } // true for doors and panes
     void FillOpening(BFSimPortal& opening);
-    virtual void UpdatePortals() {} // open or close them for sight and sound
+    virtual void UpdatePortals() {} // opens or closes portals for sight and sound
 
     void Reset() override;
     void EnterWorld() override;
@@ -113,17 +113,17 @@ public:
     void WriteBin(std::ostream& out) const override;
 
 protected:
-    // These differ between classes.
+    // Properties that subclasses override.
     virtual std::uint32_t GetCollisionCategories() const;
     virtual BFLayer GetCollisionLayer() const;
     virtual void PrepareBody(PhysBodyInfo& info, bool isAnimated) const;
     virtual std::uint32_t ReadMaterial(std::string_view word) const;
-    virtual Category GetUsualCategory() const { return kIndestructible; } // if the text names none
+    virtual Category GetUsualCategory() const { return kIndestructible; } // used if the model names none
 
     virtual bool InitializeModels(); // also reads the model's text
     virtual void Activate();         // called in the first update in the world
     virtual void ApplyDestroyCategory();
-    void SetFirstRoom(BFSimRoom* room); // where a restart puts it back
+    void SetFirstRoom(BFSimRoom* room); // a restart returns the object to this room
     void LeaveOpenings();
     void MarkMoved();
 
@@ -148,7 +148,7 @@ protected:
         }
     }
 
-    // The force is that of the weapon.
+    // `force` is that of the shot at the distance of the hit.
     virtual void TakeBullet(DamageInfo& damage, const Firearm& gun, float force);
     bool LoseHitPoints(int points); // true if none are left
     bool IsReached(const BFVector3& centre, std::span<const BFPlane> bounds, float range) const;

@@ -24,7 +24,7 @@ bool HasMesh(const PhysShape& shape)
     return shape.GetKind() == PhysShapeKind::Mesh;
 }
 
-// Objects with the same number share a group. These count down, as those of people count up from 1.
+// Objects with the same sub-group share a group. Their groups count down, as those of people count up from 1.
 std::uint32_t GetCollisionGroup(std::uint16_t subGroup)
 {
     constexpr std::uint32_t kGroups = 2047;

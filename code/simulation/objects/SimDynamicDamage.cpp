@@ -83,7 +83,7 @@ void SimDynamic::ProcessHitMessage(const BFGameMessage& shotHit, float travelled
     }
 }
 
-// False if it is too far away, or outside the bounds of the blast.
+// False if the object is too far away, or outside the bounds of the blast.
 bool SimDynamic::IsReached(const BFVector3& centre, std::span<const BFPlane> bounds, float range) const
 {
     const BFTransform& place = GetPlace();

@@ -168,7 +168,7 @@ void SimExplosive::HandleMessage(const BFGameMessage& message)
         HandleTrigger();
         break;
     case kMsgPickUpObject:
-        if (IsUsable()) { // the user takes it along
+        if (IsUsable()) { // the user takes the charge
             PostMessageToTeamMask0(kPlayersTeam, kMsgLeaveWorld, GetObjectID());
         }
         break;

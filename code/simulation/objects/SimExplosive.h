@@ -20,11 +20,11 @@ public:
     ItemClass GetItemClass() const { return mFile ? mFile->mItemClass : ItemClass::Sensor; }
     std::int32_t GetPlacer() const { return mPlacer; }
     std::int32_t GetTarget() const { return mTarget; } // object that it is attached to; -1: none
-    // The object that a person looking at this one would use: for a charge fixed to a door, that door.
+    // The object that a person looking at `seen` would use: for a charge fixed to a door, the door.
     static OzeSimController* FindUsedThing(BFSimEntity* seen);
     // True only on the first call, so that it explodes only once.
     bool TakeDetonation() { return !std::exchange(mHasDetonated, true); }
-    // Where its sounds and explosion start: in front of its wall, as there may be another room behind it.
+    // Where its sounds and explosion start: for a tripmine, just off the wall, as another room may be behind.
     BFVector3 GetOpenPoint() const;
 
     bool IsUsable() const override { return GetItemClass() == ItemClass::C4; } // it can be picked up again
@@ -82,8 +82,8 @@ private:
     void StopArmingSound();
 
     BFRef<HandHeldItemFile> mFile;
-    float mPlacementTime = 0;    // both in game time
-    float mDetonationTime = -1;  // -1: no fuse is burning
+    float mPlacementTime = 0;    // game time
+    float mDetonationTime = -1;  // game time; -1: no fuse is burning
     float mLastTriggerCheck = 0; // when a mine last looked for victims
     std::int32_t mPlacer = -1, mTarget = -1;
     bool mIsLinkPending = false; // after a load, until it is linked to its placer again

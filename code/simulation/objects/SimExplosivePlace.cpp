@@ -32,7 +32,7 @@ bool SimExplosive::InitializeExplosiveModel()
     if (kind == ItemClass::C4 || kind == ItemClass::LockFuser) {
         SetFlag(kDamageable, false);
     }
-    SetFlag(kAdvances, kind != ItemClass::ProximityMine); // its next state is that of the jump
+    SetFlag(kAdvances, kind != ItemClass::ProximityMine); // a mine's next state is for its jump
     return true;
 }
 

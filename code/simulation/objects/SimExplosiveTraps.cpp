@@ -189,7 +189,7 @@ void SimExplosive::HandleTrigger()
     }
     StopArmingSound();
     switch (GetItemClass()) {
-    case ItemClass::LockFuser: // it has welded the door
+    case ItemClass::LockFuser: // the fuser has welded the door
         ShowFuser(true);
         OzeEffectsMgr::Get()->SpawnLockFuserEffect(*mNode, GetRoom() ? GetRoom()->mRoom : nullptr);
         UnlinkFromPlacer();

@@ -65,7 +65,7 @@ void SimGlass::OnDamage(const DamageInfo& damage)
         SimDynamic::OnDamage(damage);
     } else if (mIsShattering) {
         OzeEffectsMgr::Get()->HitGlass(GetObjectID(), GetBreak(damage));
-        LeaveIfGone(); // at once: it must not shield people from the blast that blew it out
+        LeaveIfGone(); // at once: the pane must not shield people from the blast that blew it out
     }
 }
 

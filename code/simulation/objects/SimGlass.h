@@ -9,7 +9,7 @@ public:
     static constexpr std::uint16_t kClassID = 80;
 
     SimGlass();
-    // How it shatters, as set in the text of its model.
+    // How the pane shatters, as set in the text of its model.
     const std::vector<std::int16_t>& GetGlassData() const { return mGlassData; }
 
     bool YieldsAt(float speed) const; // when hit by a projectile

@@ -37,7 +37,7 @@ private:
         std::int32_t occupant = -1; // object id; -1: free
     };
     struct Sway {
-        float mStart = -1; // when it began to hover; -1: not yet
+        float mStart = -1; // game time when hovering began; -1: not yet
         BFVector3 mRollAxis{0, 1, 0};
     };
 
@@ -57,7 +57,7 @@ private:
     std::vector<float> mPathLengths; // seconds; FLT_MAX: it loops
     std::uint16_t mPathIndex = 0;
     std::uint16_t mContinueCount = 0; // paths still to be flown
-    bool mHovering = true;            // off while a player is aboard
+    bool mHovering = true;            // off while a player of this machine is aboard
     BFGroupNode* mBodyNode = nullptr;
     BFVector3 mBodyRestPosition;
     Sway mSway;

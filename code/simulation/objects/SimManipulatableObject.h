@@ -59,7 +59,7 @@ private:
     std::int32_t mKind = kScenery;
     std::uint32_t mMissionIndex = 0; // index in the mission's list of objects
     float mUseTime = 0;
-    float mUsedTime = -1;                    // when it was used, if it is to be removed; otherwise -1
+    float mUsedTime = -1; // game time of its use, if it is then to be removed; otherwise -1
     float mFireTimeLeft = 0, mFireDelay = 0; // seconds until it explodes: left, and in total
     DamageInfo mPendingDamage;               // the hit that set it on fire
 };

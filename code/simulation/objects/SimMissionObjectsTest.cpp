@@ -173,7 +173,7 @@ TEST_F(SimMissionObjectsTest, FlagIsCarriedDroppedAndReturned)
     mThings.Live(1);
     EXPECT_TRUE(stops(flag->GetPosition()));
     mThings.Live(OzeGameConstants::kCaptureReturnTime);
-    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), place), 0.1f) << "must return by itself";
+    EXPECT_LT(BFVector3::Distance(flag->GetPosition(), place), 0.1f) << "must return automatically";
     EXPECT_TRUE(stops(place));
     human->PlaceAt(place);
     mThings.Live(0.2f);

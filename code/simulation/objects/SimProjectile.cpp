@@ -388,7 +388,7 @@ void SimProjectile::CheckDetonation()
     if (!isDue && !(notes.mHasHit && mFile->mDetonateOnImpact)) {
         return;
     }
-    mIsSpent = true; // its removal may take a moment
+    mIsSpent = true; // prevents another request before the detonation
     if (GetClass() == ProjectileClass::Smoke) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgDetonateSmoke, GetObjectID());
         return;

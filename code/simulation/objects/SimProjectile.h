@@ -21,7 +21,7 @@ public:
     const ProjectileFile* GetFile() const { return mFile.Get(); } // null if set-up failed
     ProjectileClass GetClass() const;
     std::int32_t GetThrower() const { return mThrower; }
-    void SetDetonated(); // from then on it is only the source of its cloud
+    void SetDetonated(); // from then on, the projectile is only the source of its cloud
     bool HasDetonated() const { return mHasDetonated; }
 
     bool IsInWorld() const override { return !HasFlag(kOutOfWorld); }

@@ -21,7 +21,7 @@ void SimProjectileState::ReadBin(std::istream& in)
     BFObjectState::ReadBin(in);
     ReadFinite(in, mPosition);
     ReadFinite(in, mVelocity);
-    ReadBytes(in, mRoom); // the update has only a byte for it
+    ReadBytes(in, mRoom); // network updates only hold its low byte
 }
 
 void SimProjectileState::WriteBin(std::ostream& out) const

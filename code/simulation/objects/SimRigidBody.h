@@ -15,10 +15,10 @@ class SimRigidBody {
 public:
     struct Start {
         const BFNodeCollision* model = nullptr; // gives shape and mass; its node is drawn
-        BFSimRoom* room = nullptr;              // fallback if there is no room below it
+        BFSimRoom* room = nullptr;              // fallback if there is no room below the piece
         PhysTransform place;
         BFVector3 velocity;
-        float usualMass = 0; // if the model has none
+        float usualMass = 0; // used if the model has no mass
         float restitution = 0.5f;
         float lifetime = 20, unseenLimit = 5; // in seconds
         bool isRecyclable = true;             // may be removed early to make room for another piece

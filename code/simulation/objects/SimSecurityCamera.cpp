@@ -156,7 +156,7 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         PlayStateSound();
         break;
     case kAlarmed:
-        if (before != kSuspicious) { // otherwise it has already stopped
+        if (before != kSuspicious) { // a suspicious camera has already stopped
             mStateTime = now;
         }
         mIsAlarmLatched = true;
@@ -164,7 +164,7 @@ void SimSecurityCamera::ChangeState(const BFGameMessage& message)
         PlayStateSound();
         break;
     case kOff:
-        if (before != kOff) { // otherwise it has stood still since then
+        if (before != kOff) { // if already off, keeps the time when the sweep stopped
             mOffTime = before == kSweeping ? now : mStateTime;
         }
         mIsAlarmLatched = false;
@@ -307,7 +307,7 @@ void SimSecurityCamera::ReadBin(std::istream& in)
     ReadFinite(in, mGasCooldown);
     ReadFinite(in, mGasPoint);
     mIsScripted = ReadBytes<std::uint8_t>(in);
-    StopSound(); // a new camera has started one
+    StopSound(); // a new camera has started a sound
     if (mCameraState == kSweeping) {
         SetFlag(kAnimating, true);
     }

@@ -1,4 +1,4 @@
-// What a security camera sees, and the players who look through it.
+// Lets a security camera see people, and players look through it.
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -80,7 +80,7 @@ bool SimSecurityCamera::CanSee(const SimHuman& human) const
         rays, [&](const BFRayBatchEntry& ray) { return !ray.mIsHit || ray.mOwner == &human; });
 }
 
-// The motion sensor also shows what nearby cameras see.
+// The motion sensor also shows nearby cameras and where they look.
 void SimSecurityCamera::TellSensor() const
 {
     const auto isFoundBy = [this](std::uint8_t player) {

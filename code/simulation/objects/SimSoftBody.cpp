@@ -151,7 +151,7 @@ void SimSoftBody::Furl(bool on)
 {
     constexpr float kFallTime = 2;
     if (mCloth.GetPinCount() == 0) {
-        return; // nowhere to gather it
+        return; // nowhere to gather the cloth
     }
     mIsFurled = on;
     const BFVector3 pin = mCloth.GetPoints()[mCloth.GetFreeCount()];
@@ -188,7 +188,7 @@ void SimSoftBody::OnDamage(const DamageInfo& damage)
     mCloth.MovePoint(mCloth.FindNearest(point), kTug * (point - GetTargetPoint()).GetNormalized());
 }
 
-// A blast does no damage to cloth, but pulls it in.
+// A blast does no damage to cloth, but pulls it towards the centre.
 void SimSoftBody::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController*,
                                    const BFVector3& centre, BFSimRoom*, std::span<const BFPlane>,
                                    const ExplosionData& explosion, bool)

@@ -25,9 +25,9 @@ public:
     static SimSoftBody* FindRope(const BFVector3& point);
 
     const SoftBodyCloth& GetCloth() const { return mCloth; }
-    void Furl(bool on);                                      // gathers it at its first pin and hides it
+    void Furl(bool on);                                      // hides the cloth, gathered at its first pin
     void SetAnchor(const BFVector3& point, std::size_t pin); // moves a pin, and the cloth with it
-    void Reseat(const BFVector3& point);                     // moves it there in the rest shape of its model
+    void Reseat(const BFVector3& point);                     // moves the cloth there, in its rest shape
     void AttachSlider(SimHuman& human);
     const RopeSlide& GetSlide() const { return mSlide; }
 

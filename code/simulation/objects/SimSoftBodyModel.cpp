@@ -316,7 +316,7 @@ void SimSoftBody::ReconnectModel()
         mCloth.SetPoint(i, mSavedPoints[i]);
     }
     if (count > 0 && !mIsFurled) {
-        mUnfurlDelay = SoftBodyCloth::kStep; // less gravity than before would make it jump up
+        mUnfurlDelay = SoftBodyCloth::kStep; // less gravity than before would make the rope jump up
     }
     mSavedPoints.clear();
     mNode->SetHidden(mIsFurled);
@@ -348,7 +348,7 @@ void SimSoftBody::ReadBin(std::istream& in)
     if (BFSimRoom* const room = BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in))) {
         SetRoom(room);
     }
-    if (mCloth.IsEmpty() && !mSavedPoints.empty()) { // its first point serves as its position
+    if (mCloth.IsEmpty() && !mSavedPoints.empty()) { // the first point serves as the position
         mPosition = mSavedPoints.front();
     } else {
         ReconnectModel();

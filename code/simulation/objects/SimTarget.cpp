@@ -24,7 +24,7 @@ void SimTarget::ApplyDestroyCategory()
 
 void SimTarget::TakeBullet(DamageInfo& damage, const Firearm&, float)
 {
-    damage.mKind |= damage.mAmount > 0 ? kFatalDamage : 0; // it falls, but does not break
+    damage.mKind |= damage.mAmount > 0 ? kFatalDamage : 0; // the target falls, but does not break
 }
 
 void SimTarget::Move(bool up)

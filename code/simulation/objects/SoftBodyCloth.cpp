@@ -9,7 +9,6 @@
 
 namespace {
 
-// The same for all cloth.
 constexpr int kLinkPasses = 4;
 constexpr float kJitter = 0.0005f; // keeps points from balancing on each other
 constexpr float kDamping = 5;
@@ -90,7 +89,7 @@ void SoftBodyCloth::Accelerate(const BFVector3& push)
     for (std::size_t i = 0; i < mFreeCount; ++i) {
         mPoints[i] += GetJitter();
         BFVector3 force = mForces[i] + kDamping * (mBefore[i] - mPoints[i]);
-        if (i == mLoad.point) { // pulls it to above the end of the rope
+        if (i == mLoad.point) { // pulls the loaded point to below the pin
             const BFVector3 end = mPoints.back() - mPoints[i], pull = mForces[i] + push;
             force = {end.x / kStep - pull.x, end.y / kStep - pull.y, 100 * pull.z};
         }
@@ -141,7 +140,7 @@ void SoftBodyCloth::HoldTogether()
     }
 }
 
-// Moves a point to this distance. One exactly in the centre stays.
+// Moves a point to this distance from `from`. A point exactly there stays.
 void SoftBodyCloth::PushOut(std::size_t index, const BFVector3& from, float distance)
 {
     const BFVector3 way = mPoints[index] - from;

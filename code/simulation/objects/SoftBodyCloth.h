@@ -44,7 +44,7 @@ public:
     void AddForce(std::size_t index, const BFVector3& force) { mForces[index] += force; }
 
     float mGravityScale = 1;
-    // A person hanging on a rope pulls this point of it to below their own position.
+    // A person hanging on a rope keeps this point of the rope directly above their own position.
     struct Load {
         std::size_t point = ~std::size_t(0);
         BFVector3 place;

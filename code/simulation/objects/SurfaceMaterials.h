@@ -25,7 +25,7 @@ constexpr bool IsWater(std::uint32_t material)
 // The material for a word in the text of a model; doors have materials of their own. kNoMaterial if unknown.
 std::uint32_t MaterialFromWord(std::string_view word, bool isDoor);
 
-// The fraction of a shot's power left behind the material; `remaining` is that in front of it. 0: stopped.
+// The fraction of a shot's power left behind the material; 0: stopped. `remaining` is the fraction in front.
 float GetRemainingShot(std::uint32_t material, int power, float remaining);
 
 // The surface material of a body at the point of contact.

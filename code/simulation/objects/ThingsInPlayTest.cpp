@@ -55,7 +55,7 @@ protected:
         }
         return nullptr;
     }
-    static void SendSquadAway() // they soon come back
+    static void SendSquadAway() // the members soon come back
     {
         BFVector3 place = {1.5f, 2, 0};
         for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {

@@ -36,7 +36,7 @@ struct Awareness {
     Kind mKind = kNothing;
     Detail mDetail = kThing;
     std::uint8_t mConfidence = 0; // up to kCertain; never decreases
-    std::uint8_t mParts = 0;      // a bit for each visible one of the six points of a body
+    std::uint8_t mParts = 0;      // bits of the six body points that are visible
     std::uint8_t mLists = 0;
     bool mIsHandled = false; // the agent has reacted to it; cleared by news
 };

@@ -23,8 +23,8 @@ public:
     Awareness* FindEntry(std::int32_t object); // null if unknown
     bool IsInList(Awareness::List list, const Awareness& record) const { return record.IsIn(list); }
 
-    void SeeObject(const OzeSimController& object); // notices it by hearing, not by sight
-    // One of the six points of a body. Certain: close, or clearly visible.
+    void SeeObject(const OzeSimController& object); // notices the object by hearing, not by sight
+    // Sees one of the six points of a body. `isCertain`: the point is close or clearly visible.
     void SeeObjectPoint(const OzeSimController& object, const BFVector3& point, bool isCertain, int bodyPoint,
                         Awareness::Kind kind);
     void NoticeBody(const OzeSimController& body, const BFVector3& point, bool isCertain, int bodyPoint);
@@ -42,7 +42,7 @@ public:
     void LoseSight(const OzeSimController& object);
     void LoseSightOfPoint(const OzeSimController& object, int bodyPoint);
 
-    void PurgeMarked(Awareness::List list); // takes records that the agent has handled off the list
+    void PurgeMarked(Awareness::List list); // removes handled records from the list
     void ExpireEvents();                    // forgets old noises
     void ForgetObject(std::int32_t object);
     void Clear() { mRecords.clear(); }

@@ -12,7 +12,7 @@ namespace {
 template <class Visit> void VisitImages(const Visit& visit)
 {
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    if (!simulation) { // it is shutting down
+    if (!simulation) { // the game is shutting down
         return;
     }
     for (const BFRef<OzeSimController>& object : simulation->GetSimObjects()) {

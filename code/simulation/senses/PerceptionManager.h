@@ -15,7 +15,7 @@ public:
     void RegisterMessageHandlers();
     void Update();
     void Clear();
-    bool TestBodyNotice(SimHuman& observer, const OzeSimController& body); // whether it is found now
+    bool TestBodyNotice(SimHuman& observer, const OzeSimController& body); // true if the observer finds it
 
 private:
     void ForgetObject(const BFGameMessage& message);

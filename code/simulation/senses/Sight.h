@@ -20,7 +20,7 @@ private:
     float GetCosine() const; // measures the horizontal angle to the view direction
 
     const SimHuman& mObserver;
-    bool mIsPeeking; // round a corner
+    bool mIsPeeking; // leaning round a corner
     BFVector3 mEye, mWay;
     float mDistance;
 };

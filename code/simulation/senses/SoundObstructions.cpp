@@ -12,7 +12,7 @@
 
 namespace {
 
-// Slab test: clips the segment to each pair of planes. It meets the box if something is left.
+// Slab test: clips the segment to each pair of planes. It hits the box if any part of it remains.
 bool HitsSegment(const BFBox& box, const BFVector3& from, const BFVector3& to)
 {
     float first = 0, last = 1;

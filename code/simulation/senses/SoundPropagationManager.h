@@ -66,7 +66,7 @@ private:
     OpeningTracker mOpenings;
     SoundObstructions mObstructions;
     std::array<SoundPlace, 2> mListeners; // the players; their rooms are updated when they move
-    BFVector3 mSecondListener;            // its place when the emitters were last updated
+    BFVector3 mSecondListener;            // position at the last update of the emitters
 
     // People take turns to look around. Those who don't finish in one frame continue in the next.
     bool LookAt(SimHuman& observer, const OzeSimController& target, bool isTracked, bool isNear);

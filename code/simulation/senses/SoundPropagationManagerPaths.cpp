@@ -98,7 +98,7 @@ std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVe
 {
     const BFSimPortal* opening = path.mLast;
     if (opening->IsWithin(listener, 1) && GetPortalOpenness(opening) > Openness::ShutDoor) {
-        opening = path.mOpenings > 2 ? path.mNextToLast : nullptr; // the listener stands in it
+        opening = path.mOpenings > 2 ? path.mNextToLast : nullptr; // the listener stands in the last opening
     }
     const BFRay ray = {listener, source - listener};
     const std::optional<float> t =
@@ -107,7 +107,7 @@ std::optional<BFVector3> SoundPropagationManager::GetApparentPosition(const BFVe
         return {};
     }
     const BFBox box = opening->GetBox();
-    const BFVector3 point = *t < 0 ? source : ray.At(*t); // if behind, it would clamp to the far end
+    const BFVector3 point = *t < 0 ? source : ray.At(*t); // for t < 0, At would give the opening's far end
     const BFVector3 through = {std::clamp(point.x, box.min.x, box.max.x),
                                std::clamp(point.y, box.min.y, box.max.y),
                                std::clamp(point.z, box.min.z, box.max.z)};

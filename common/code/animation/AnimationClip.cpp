@@ -67,7 +67,7 @@ bool AnimationClip::ReadBin(std::istream& in)
         return false;
     }
     for (const Track& keys : {std::cref(positions), std::cref(rotations)}) {
-        if (!keys.empty() && keys.front().type > AnimationKey::kRotation) { // others have no duration
+        if (!keys.empty() && keys.front().type > AnimationKey::kRotation) { // static keys have no duration
             firstTime = std::min(firstTime, keys.front().time);
             lastTime = std::max(lastTime, keys.back().time);
         }

@@ -4,7 +4,7 @@
 #include <iosfwd>
 #include <limits>
 
-// What happens after the end. Files store these values; unknown ones ignore speed and offset.
+// What an animation does after its end. Files store these values; unknown ones ignore speed and offset.
 enum class LoopMode : std::uint32_t { Once = 0, Loop = 1, PingPong = 3 };
 
 // Wraps or clamps a time, depending on the mode. The result is always within the range.

@@ -18,7 +18,7 @@ public:
     // Both return null if no skeleton has this root bone.
     static std::shared_ptr<const Skeleton> FindSkeletonByRootBone(const BFString& name);
     static std::shared_ptr<SkeletonInstance> CreateSkeletonInstance(const BFString& rootBone);
-    static void ClearSkeletons(); // those in use stay alive
+    static void ClearSkeletons(); // skeletons in use stay alive
 
     // Keeps a copy as the template for CloneCharacter, unless the name is already registered.
     static void RegisterCharacter(const BFString& name, BFSkinnedModel& model, const BFString& rootBone);

@@ -15,7 +15,7 @@ public:
     void MoveVertices(std::span<const MorphDelta> deltas, std::span<BFVector3> pool) const;
 
 private:
-    std::vector<MorphTarget> mTargets;    // their indices refer to the next two lists
+    std::vector<MorphTarget> mTargets;    // their indices refer to mVertices and mBase
     std::vector<std::uint16_t> mVertices; // indices into the model's vertex pool
     std::vector<BFVector3> mBase;
 };

@@ -63,7 +63,7 @@ float CharacterLight::Update(const BFRoom& room, const BFVector3& point, const S
             way += (isSun ? 1 : -1) * GetBrightness(sample.colour) * sample.direction;
         }
     }
-    lamps.Normalize(); // otherwise people below a lamp turn all white
+    lamps.Normalize(); // keeps people below a lamp from turning all white
     const float now = room.GetScene().GetTime();
     const float change = now - std::exchange(mTime, now) > kSoftTime ? 1 : kChange;
     const auto approach = [change](BFColor& colour, const BFColor& aim) {

@@ -7,7 +7,7 @@
 class BFRoom;
 
 // The light at a person's position. Approximates all lights of the room by an ambient light and a directional
-// one from where most of the light comes.
+// one, which shines in their average direction.
 class CharacterLight {
 public:
     using SunTest = std::function<bool(const BFVector3& toSun)>;

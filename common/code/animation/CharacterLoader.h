@@ -16,7 +16,7 @@ public:
                                            const Textures* textures = nullptr);
 
     bool mSharesModels = true;  // false: always reads the file
-    bool mKeepsColours = false; // otherwise drops vertex colours, which people don't need
+    bool mKeepsColours = false; // false: drops vertex colours, which people don't need
 
 private:
     BFRef<BFSkinnedModel> ReadModel(std::istream& in, BFString& rootBone) const;

@@ -8,7 +8,7 @@
 struct MotionBlendRequest {
     static constexpr float kNoStop = -1;
 
-    float stopFrame = kNoStop; // where it stops and holds its pose
+    float stopFrame = kNoStop; // the motion stops here and holds its pose
     float blendFrames = 0;     // length of the blend from the previous motion
     float startFrame = 0;
     float speed = 1;
@@ -19,7 +19,7 @@ struct MotionBlendRequest {
     std::uint8_t loopCount = 0;
     bool loops = false;
     bool countsLoops = false;
-    bool isImmediate = false; // otherwise it waits for the current motion to end
+    bool isImmediate = false; // false: waits for the current motion to end
     bool isForward = true;
     bool syncsPhase = false; // starts at the phase of the motion already playing
     bool movesRoot = true;   // the root bone's movement also moves the person

@@ -32,7 +32,7 @@ public:
     bool StopMotion(std::size_t place, bool fades, bool isImmediate); // true: the layer may now be inactive
     void RetargetStop(std::size_t place, bool isForward, float stopFrame, bool stops);
     void ReleaseAll() { mStack.clear(); }
-    // Places on the stack, counted from the bottom; -1: none.
+    // These return positions on the stack, counted from the bottom, or -1.
     int FindMotion(std::uint16_t id) const;
     int FindActiveTop() const;
     MotionState& GetState(int place) { return mStack[std::size_t(place)].state; }
@@ -60,7 +60,7 @@ public:
     void ReadState(std::istream& in, const FindById& find);
 
     std::vector<Bone> mBones;
-    int mRow = 0; // row of the MotionManager whose motions it plays
+    int mRow = 0; // the MotionManager's row with the motions of this layer
     bool mIsExclusive = false;
     float mPriority = 1;                                // within its group
     MotionLayer *mPrevious = nullptr, *mNext = nullptr; // neighbours in its group

@@ -58,7 +58,7 @@ public:
     void ReadState(std::istream& in);
 
     // A frame begins with Update. If the pose is needed, EvaluatePose and ApplyBoneOverrides follow; only the
-    // latter updates the world places of the bones.
+    // latter updates the world transforms of the bones.
     void SetTimeScale(float framesPerSecond) { mTimeScale = framesPerSecond; }
     void Update(float seconds, bool movesRoot, MotionEventContext* owner);
     void EvaluatePose();

@@ -4,7 +4,7 @@
 
 #include <iosfwd>
 
-// The progress of one motion that plays.
+// The progress of a playing motion.
 struct MotionState {
     enum Flag : std::uint16_t { // stored in saved games
         kLoops = 1,
@@ -24,7 +24,7 @@ struct MotionState {
     bool Has(int flag) const { return (flags & flag) != 0; }
     void Set(int flag, bool on = true) { flags = std::uint16_t(on ? flags | flag : flags & ~flag); }
 
-    float GetWeight() const; // how much it covers the motions below it
+    float GetWeight() const; // how much this motion covers those below it
     void SetFromRequest(const MotionBlendRequest& request);
     void ReadBin(std::istream& in, bool isDisplacement); // displacement motions store more fields
     void WriteBin(std::ostream& out, bool isDisplacement) const;

@@ -147,7 +147,7 @@ TEST(MotionLoader, DropsIncompleteMotions)
         EXPECT_TRUE(table[3]) << length;
         EXPECT_FALSE(table[4]) << length;
     }
-    MotionTable small(4); // has no place for the second motion
+    MotionTable small(4); // too small for the second motion
     std::istringstream in(whole);
     EXPECT_TRUE(MotionLoader::ReadMotionSet(in, small, nullptr));
     EXPECT_TRUE(small[3]);

@@ -80,7 +80,7 @@ TEST_F(People, FeetDoNotSlideWhileWalking)
             slide = std::max(slide, stands ? BFVector3::Distance(foot, stand) : 0);
         }
         EXPECT_LT(BFVector3::Distance(body, 3 * walk.velocity), 0.1f) << body;
-        EXPECT_GT(slide, 0); // a foot has stood still
+        EXPECT_GT(slide, 0); // the foot has stood on the ground
         EXPECT_LT(slide, 0.02f);
     }
 }

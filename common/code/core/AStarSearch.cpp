@@ -36,7 +36,7 @@ std::int32_t AStarSearch::TakeBest()
         const Candidate best = mHeap.back();
         mHeap.pop_back();
         Entry& entry = mEntries[std::size_t(best.place)];
-        if (entry.order == best.order) { // otherwise a cheaper path has been found since
+        if (entry.order == best.order) { // no cheaper path has been found since
             entry.order = 0;
             return best.place;
         }

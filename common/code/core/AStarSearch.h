@@ -10,8 +10,8 @@ public:
     static constexpr std::int32_t kNone = -1;
 
     // expand(place, reach) calls reach(neighbour, cost of the step) for each neighbour; reach returns whether
-    // this is the best path there so far. It calls estimate(neighbour) for the remaining cost to the goal. Of
-    // equally good places, the one reached last is expanded first.
+    // this is the cheapest path to the neighbour so far. estimate(neighbour) returns the remaining cost to
+    // the goal. Of equally good places, the one reached last is expanded first.
     template <class Expand, class Estimate>
     bool Find(std::int32_t start, std::int32_t goal, std::size_t placeCount, const Expand& expand,
               const Estimate& estimate)

@@ -36,7 +36,7 @@ public:
     void SetSize(std::uint32_t count)
     {
         const std::uint32_t steps = count == 0 ? 1 : (count - 1) / mGrowStep + 1;
-        Reserve(steps * mGrowStep); // whole steps, whatever the vector reserves
+        Reserve(steps * mGrowStep); // counts whole steps, even if the vector reserves more
         mItems.resize(count);
     }
 

@@ -30,7 +30,7 @@ TEST(BFArray, GrowsInWholeStepsAndKeepsItsCapacity)
     EXPECT_EQ(array.GetSize(), 0);
 }
 
-TEST(BFArray, KeepsOrder)
+TEST(BFArray, InsertingAndRemovingKeepTheOrder)
 {
     BFArray<int> array;
     for (const int value : {1, 2, 3, 2}) {

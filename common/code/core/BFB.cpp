@@ -114,7 +114,7 @@ bool BFB::ReadBody(std::istream& in)
         mBitsPerIndex == 0 ? 0
                            : (GetLayout(GetLayout(mFormat).entryFormat).bitsPerPixel / 8) << mBitsPerIndex;
     if (paletteSize + pixelSize > CountBytesLeft(in)) {
-        return false; // before allocating memory for them
+        return false; // damaged sizes must not cause a huge allocation
     }
     mPalette.resize(paletteSize);
     ReadInto(in, mPalette, paletteSize);

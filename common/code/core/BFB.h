@@ -57,8 +57,8 @@ public:
     bool Decompress();
 
     // Resizing. Compressed images stay compressed. The target may be this image.
-    void GenerateMipMaps();               // as many as the properties ask for, if any
-    void FadeMipLevels();                 // towards grey, smaller levels more strongly
+    void GenerateMipMaps();               // makes as many levels as the properties ask for
+    void FadeMipLevels();                 // fades smaller levels more strongly towards grey
     bool SubSample(std::uint32_t levels); // drops the largest levels
     bool SubSamplePixels(BFB& target, std::uint32_t width, std::uint32_t height);
     bool SubSampleToSquare();
@@ -86,7 +86,7 @@ private:
     std::uint32_t mHeight = 0;
     std::uint32_t mBitsPerIndex = 0; // 0: no palette
     bool mPaletteHasAlpha = false;
-    std::array<int, 4> mChannelBits = {}; // for a compressed image, those after decoding
+    std::array<int, 4> mChannelBits = {}; // for a compressed image, the bits after decoding
     int mCompression = kUncompressed;
     Format mFormat = Format::Unknown;
     Properties mProperties;

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Repeats pixels as often as needed.
+// Enlarges an image by repeating pixels.
 std::vector<BFPixel> Enlarge(std::span<const BFPixel> pixels, std::uint32_t width, std::uint32_t height,
                              std::uint32_t newWidth, std::uint32_t newHeight)
 {

@@ -24,7 +24,7 @@ struct BFBProperties {
 
     std::array<std::uint8_t, 8> mFlags = {0, 0, 1, 0, 0, 1, 0, 0};
     std::uint32_t mAnimationMode = 0;
-    std::uint32_t mSourceBlend = 2; // these four have the same values as in a material
+    std::uint32_t mSourceBlend = 2; // this and the next three have the same values as in a material
     std::uint32_t mDestBlend = 3;
     std::uint32_t mAlphaFunction = 0;
     std::uint8_t mAlphaReference = 0;
@@ -32,7 +32,7 @@ struct BFBProperties {
     std::array<std::uint32_t, 4> mOther = {};
     std::vector<BFString> mFrames;    // names of images
     std::uint32_t mMipLevelCount = 0; // 0: derived from the image size
-    std::uint32_t mDetail = 0;        // high values keep more of it at low texture settings
+    std::uint32_t mDetail = 0;        // high values keep more detail at low texture settings
     BFString mText;
     std::int32_t mNumber = -1;
     std::vector<Entry> mEntries;

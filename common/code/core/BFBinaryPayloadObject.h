@@ -10,7 +10,7 @@ class BFBinaryPayloadObject final
     : public BFTypedValue<BFBinaryPayloadObject, 58, BFRef<BFBufferPool::Buffer>> {
 public:
     static BFRef<BFBinaryPayloadObject> Create(std::span<const std::uint8_t> bytes = {});
-    static BFRef<BFBinaryPayloadObject> Create(std::string_view bytes); // takes string streams' text
+    static BFRef<BFBinaryPayloadObject> Create(std::string_view bytes); // for the text of a string stream
 
     void* GetVoidPtr() const override { return mValue ? mValue->GetData() : nullptr; }
     const BFRef<BFBufferPool::Buffer>& GetBuffer() const { return mValue; }

@@ -81,7 +81,7 @@ constexpr ModelRow kModels[] = {
 int FindModel(std::string_view vendor, const Signature& signature, bool noSecondLevelCache)
 {
     if (vendor == kIntel && signature.family == 6 && signature.model == 5 && noSecondLevelCache) {
-        return kCeleron; // otherwise a Pentium II
+        return kCeleron; // a Pentium II without a second-level cache
     }
     const auto row = std::ranges::find_if(kModels, [&](const ModelRow& candidate) {
         return candidate.vendor == vendor && signature.family >= candidate.firstFamily &&

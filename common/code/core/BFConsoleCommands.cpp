@@ -28,7 +28,7 @@ template <class T> struct Operator {
     T (*apply)(T, T);
 };
 
-// Applies an operator, as in "name += 5". False if the word isn't one.
+// Applies an operator, as in "name += 5". Returns false if argv[1] isn't an operator.
 template <class T, std::size_t N>
 bool Apply(const Operator<T> (&operators)[N], int argc, Argv argv, T& value, T (*read)(const char*))
 {

@@ -12,7 +12,7 @@
 // folder and absolute paths outside it keep their spelling, as their names aren't ours.
 BFString MakeFilePath(const BFString& path);
 
-// The same for a folder, as the file system lists it: absolute and with a '/' at the end.
+// Like MakeFilePath, but for a folder: also makes the path absolute, with a '/' at the end.
 BFString MakeFolderPath(const BFString& folder);
 
 bool FileExists(const BFString& path); // searches the disk; '*' and '?' are wildcards
@@ -50,7 +50,7 @@ public:
     bool Exists(const BFString& name) const;
     BFFINDFILE CreateFileList(const BFString& fileSuffix, std::string_view directorySuffix) const;
 
-    // Lets searches find a file that the game has written. False if only the file was new, not its folder.
+    // Makes a newly written file known to searches. Returns false if only the file was new, not its folder.
     bool PrepareWritePath(const BFString& fileName, const BFString& folder);
 
     const BFString& GetBaseFolder() const { return mBaseFolder; }                         // ends with '/'

@@ -21,7 +21,7 @@ public:
 private:
     using Pattern = std::array<std::optional<std::uint8_t>, 4>; // empty: any value, here and in later octets
     struct Node {
-        bool isPattern = false;                      // whatever follows matches
+        bool isPattern = false;                      // all addresses below this node match
         std::vector<std::unique_ptr<Node>> children; // empty, or one for each octet value
     };
 
@@ -123,7 +123,7 @@ void BFIPListImpl::Save(const std::string& path) const
 void BFIPListImpl::AppendLines(std::string& text, const Node& node, const std::string& octets, int level)
 {
     const std::string prefix = level == 0 ? octets : octets + '.';
-    if (node.isPattern) { // it covers all longer patterns
+    if (node.isPattern) { // covers all longer patterns
         text += (level < 4 ? prefix + '*' : octets) + '\n';
         return;
     }

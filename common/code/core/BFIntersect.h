@@ -25,7 +25,7 @@ struct BFTriangle {
 std::optional<float> RayPlaneIntersect(const BFRay& ray, const BFPlane& plane); // may be negative
 // Both intersections, the nearest one in front of the origin first; nothing if the sphere lies behind it.
 std::optional<std::pair<float, float>> RaySphereIntersect(const BFRay& ray, const BFSphere& sphere);
-// An infinite vertical cylinder around a point. The first intersection, which may lie behind the origin.
+// The first intersection with an infinite vertical cylinder around a point; it may lie behind the origin.
 std::optional<float> RayCylinderIntersect(const BFRay& ray, const BFVector2& axis, float radius);
 
 BFVector3 ClosestPointOnSegment(const LineSegment& segment, const BFVector3& p);

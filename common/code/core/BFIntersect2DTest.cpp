@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(BFIntersect2D, TellsWhetherSegmentsAndLinesMeet)
+TEST(BFIntersect2D, DetectsWhetherSegmentsAndLinesMeet)
 {
     using enum BFLineMeeting;
     const struct {

@@ -79,7 +79,7 @@ void BFLog::Flush()
     mText.str({});
     if (mFileEnabled) {
         mFile.clear();               // the disk may have been full
-        mFile << text << std::flush; // complete even when the next line crashes
+        mFile << text << std::flush; // flushed, so that a crash loses no text
     }
     if (mEcho && !text.empty()) {
         std::fputs(text.c_str(), stderr);

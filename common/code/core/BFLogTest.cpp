@@ -88,7 +88,7 @@ TEST_F(BFLogTest, RecordsOfTwoThreadsNeverMix)
     EXPECT_EQ(count, 4000);
 }
 
-TEST(BFCriticalSection, IsReleasedAfterAsManyLeavesAsEnters)
+TEST(BFCriticalSection, NeedsOneLeavePerEnter)
 {
     BFCriticalSection section;
     int entered = 0;

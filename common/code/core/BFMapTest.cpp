@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 using testing::Pair;
 
-TEST(BFMap, NeverReplacesAndSortsByBytes)
+TEST(BFMap, KeepsExistingValuesAndSortsByBytes)
 {
     BFMap<BFString, int> map;
     EXPECT_EQ(map.FindByName("abc"), map.End());

@@ -30,7 +30,7 @@ float Mix(float a, float b, float t)
 
 BFPerlinNoise::BFPerlinNoise()
 {
-    std::minstd_rand random; // its own, with a fixed seed, so that the noise never changes
+    std::minstd_rand random; // the fixed seed gives the same noise on every run
     const auto component = [&random] { return (float(random() % 512) - 256) / 256; };
     std::iota(mOrder.begin(), mOrder.end(), std::uint8_t(0));
     std::ranges::shuffle(mOrder, random);

@@ -14,7 +14,7 @@ struct BFPixel {
 };
 
 // 16-bit formats are little-endian words with the first channel in the highest bits. 24- and 32-bit formats
-// store one byte per channel, in the order of their name. I formats hold indices of 4 or 8 bits into a
+// store one byte per channel, in the order given by their names. I formats hold indices of 4 or 8 bits into a
 // palette of 2- or 4-byte entries. BC formats hold 4 x 4 blocks: BC0 is DXT1, BC2 is DXT3, BC4 is DXT5.
 enum class BFPixelFormat : std::uint8_t {
     R5G6B5,

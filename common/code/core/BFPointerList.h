@@ -4,7 +4,7 @@
 #include <iterator>
 #include <list>
 
-// An ordered list of pointers that it doesn't own. An iterator stays valid until its own pointer is removed.
+// An ordered list of objects that it doesn't own. An iterator stays valid until its own pointer is removed.
 template <class T> class BFPointerList {
 public:
     using Iterator = typename std::list<T*>::iterator;

@@ -19,7 +19,7 @@ struct BFQuaternion {
     void Normalize();
     BFQuaternion Conjugate() const { return {-x, -y, -z, w}; } // the inverse of a unit quaternion
     BFVector3 Rotate(const BFVector3& v) const;                // needs a unit quaternion
-    BFMatrix3 ToMatrix3() const;                               // any length but zero
+    BFMatrix3 ToMatrix3() const;                               // accepts any length but zero
     BFVector3 ToEulerAngles() const;                           // x holds the turn about the up axis
 
     static float AngleBetween(const BFQuaternion& a, const BFQuaternion& b);

@@ -44,7 +44,7 @@ void BFSearchRoot::AddFolders(const std::string& folder, bool withTop, std::set<
 {
     std::error_code error;
     if (!seen.insert(std::filesystem::canonical(FindRealPath(folder), error)).second) {
-        return; // a link to a parent folder would never end
+        return; // following a link to a parent folder would never end
     }
     const FolderContent content = ReadFolder(folder);
     if (withTop) {

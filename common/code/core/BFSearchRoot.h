@@ -13,7 +13,7 @@ struct BFSearchDirectory {
     BFSearchDirectory(const BFString& fullPath, int place) : path(fullPath), order(place) {}
 
     BFString path; // ends with '/'
-    int order;     // its place among the root's directories
+    int order;     // position in the root's search order
     std::vector<BFString> files;
 };
 

@@ -66,7 +66,7 @@ bool BFTargaImage::Read(std::istream& in)
         return false;
     }
     in.ignore(header.identifierLength);
-    if (header.colorMapType == 1) { // true colour doesn't need it
+    if (header.colorMapType == 1) { // skipped: true colour doesn't need the map
         const int start = header.colorMapStart[0] | header.colorMapStart[1] << 8;
         const int length = header.colorMapLength[0] | header.colorMapLength[1] << 8;
         if (start != 0 || length == 0 || length > 256) {

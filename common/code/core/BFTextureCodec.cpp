@@ -50,7 +50,7 @@ BFPixel Mix(BFPixel a, BFPixel b, int partsOfA, int partsOfB)
     return {255, mix(a.blue, b.blue), mix(a.green, b.green), mix(a.red, b.red)};
 }
 
-// In DXT1, the order of the two words tells whether the last of the four colours is transparent.
+// In DXT1, the order of the two words determines whether the last of the four colours is transparent.
 std::array<BFPixel, 4> MakeColors(std::uint32_t first, std::uint32_t second, bool isDXT1)
 {
     const BFPixel a = FromWord(first);

@@ -18,6 +18,6 @@ std::string BFTypeText(const std::type_info& type)
     if (name.ends_with('*')) {
         name.insert(name.size() - 1, " ");
     }
-    const char* const kind = type.name() + std::strspn(type.name(), "PK"); // past pointers and "const"
+    const char* const kind = type.name() + std::strspn(type.name(), "PK"); // skips pointers and "const"
     return std::islower(std::uint8_t(*kind)) ? name : "class " + name;     // lower case marks built-in types
 }

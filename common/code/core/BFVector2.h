@@ -42,5 +42,5 @@ std::ostream& operator<<(std::ostream& out, const BFVector2& v);
 
 float AngleBetween2D(const BFVector2& a, const BFVector2& b); // for unit vectors
 int SideOf2D(const BFVector2& direction, const BFVector2& v); // 1 left, -1 right, 0 along the direction
-// The turn that someone at the position, looking along facing, needs to face the point; positive to the left.
+// The angle from facing to the direction of the point, as seen from the position; positive to the left.
 float RelativeHeading2D(const BFVector2& position, float facing, const BFVector2& point);

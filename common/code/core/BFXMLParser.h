@@ -7,8 +7,8 @@
 #include <string>
 
 // Reads the XML in our files: nested elements with attributes and texts, comments inside elements and the
-// entities &amp; &lt; &gt; &quot;. It knows no declaration, DOCTYPE or CDATA, and doesn't check names of end
-// tags.
+// entities &amp; &lt; &gt; &quot;. Declarations, DOCTYPE and CDATA aren't supported, and the names of end
+// tags aren't checked.
 class BFXMLParser {
 public:
     BFXMLParser(std::istream& in, const char* stopName) : mInput(in), mStopName(stopName ? stopName : "") {}

@@ -28,7 +28,7 @@ TEST(AnimatedLightEffect, LampsPulseAndChangeTheirColour)
         EXPECT_NEAR(light.mNode->mDiffuse.green, colour.green, 0.001f) << time;
         EXPECT_NEAR(light.mNode->mDiffuse.blue, colour.blue, 0.001f) << time;
     }
-    light.mMotion.amount = 1e6f; // faster than the clock: nothing may be divided by 0
+    light.mMotion.amount = 1e6f; // a period shorter than a millisecond must not cause a division by 0
     lamp.Update(5);
     EXPECT_TRUE(std::isfinite(light.mNode->mDiffuse.red));
 }

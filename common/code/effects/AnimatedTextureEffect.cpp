@@ -38,7 +38,7 @@ AnimatedTextureEffect::AnimatedTextureEffect(BFModelGeometry& part, BFPCMaterial
             mFrames.push_back(textures.GetTexture(name, BFPerformanceType::Level));
         }
         mMaterials.resize(mFrames.size());
-        mFrame = mFrames.size(); // none yet
+        mFrame = mFrames.size(); // no frame is shown yet
         mPeriod = image.mFramePeriod;
     }
     if (Moves(image) && part.GetTextureSetCount() > 0) {

@@ -6,7 +6,7 @@
 class BFPCPrimitive;
 
 // Animates a texture on a part of a model: shows its frames in turn, scrolls it or rotates it about its
-// centre. The properties of the image tell which.
+// centre, as the image's properties specify.
 class AnimatedTextureEffect final : public BFGeometryEffect {
 public:
     enum Mode : std::uint32_t { kScroll, kRotate }; // stored in images
@@ -33,5 +33,5 @@ private:
     std::shared_ptr<const std::vector<BFVector2>> mAtRest; // original coordinates; null if they don't change
 };
 
-// Animates the first two textures of a part, which must have its material.
+// Animates the first two textures of a part, whose material must already be set.
 void StartTextureAnimations(BFModelGeometry& part);

@@ -19,7 +19,7 @@ namespace {
 
 enum Mode { kIntoMap, kReceive = 2 }; // values of BFPCPrimitive::Effect::mode
 
-float gLightScale = 0.8f; // how dark shadows are
+float gLightScale = 0.8f; // share of the light that a shadow removes
 bool gShowsMap = false;
 const BFConsoleVariable kVariables[] = {{"shadowMapLightScale", &gLightScale, "float"},
                                         {"showShadowMap", &gShowsMap, "bool"}};
@@ -80,7 +80,7 @@ void BFShadowMapManager::SetupLightCamera(const ShadowCaster& caster)
         if (caster.light->mKind == BFLightNode::kSpot && caster.light->mIsSquare) {
             mLightCamera.mFieldOfView = 2 * std::atan(caster.light->mWidth / 2);
             mLightCamera.mAspect = caster.light->mWidth / caster.light->mHeight;
-        } else if (caster.light->mKind == BFLightNode::kSpot) { // its texture covers the whole map
+        } else if (caster.light->mKind == BFLightNode::kSpot) { // the map covers the whole cone
             mLightCamera.mFieldOfView = caster.light->mConeAngle * kBFPi / 180;
         } else {
             distance = std::max(way.Length(), kNearest * radius);

@@ -14,7 +14,7 @@ class BFSurface;
 // light.
 class BFShadowMapManager {
 public:
-    explicit BFShadowMapManager(std::uint32_t size); // side of the shadow map, which casters use in turn
+    explicit BFShadowMapManager(std::uint32_t size); // width and height of the map, which casters use in turn
     ~BFShadowMapManager();
 
     struct ShadowCaster {
@@ -40,6 +40,6 @@ private:
     BFRef<BFPCPrimitive> mMaterial;
     ScreenPass mView; // shows the map to developers
     BFCamera mLightCamera;
-    float mRange = 0; // reach of the shadow, from the light camera
+    float mRange = 0; // distance from the light camera at which shadows end
     std::vector<ShadowCaster> mCasters;
 };

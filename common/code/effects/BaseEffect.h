@@ -20,7 +20,7 @@ class BaseEffect : public BFAccumulatedObject {
 public:
     enum Flag : std::uint32_t {
         kEnabled = 1,        // halos only: switched on
-        kKept = 2,           // belongs to the map, and stays when the others are cleared
+        kKept = 2,           // belongs to the map, so it isn't cleared with other effects
         kSaved = 4,          // written to saved games
         kActive = 8,         // running, or waiting for the end of its delay
         kIdle = 0x20,        // may be replaced by a newer effect when its pool is exhausted
@@ -43,7 +43,7 @@ public:
     virtual void SetRoom(BFRoom* room) { mRoom = room; }
     BFRoom* GetRoom() const { return mRoom; }
     bool IsRoomVisible() const;
-    bool IsRoomVisible(const BFSphere& bounds) const; // also true if they touch a visible neighbour
+    bool IsRoomVisible(const BFSphere& bounds) const; // also true if the bounds touch a visible neighbour
 
     // Milliseconds since the end of the delay; nothing before that. The first call starts the clock.
     std::optional<float> GetAge(float now);

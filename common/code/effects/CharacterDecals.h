@@ -15,7 +15,7 @@ public:
         BFVector3 point, direction;
         float size;
     };
-    // The node displays the person. The model is any of theirs, visible or not.
+    // The node displays the person. The model can be any of the person's models, visible or not.
     void Add(const BFXformObject& node, const BFRef<BFSkinnedModel>& model, const Mark& mark,
              const BFRef<BFSurface>& texture);
     void Remove(const BFXformObject& node); // all marks of one person

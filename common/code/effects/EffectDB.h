@@ -15,8 +15,8 @@ public:
     template <class Data> BFArray<Data>& GetAll() { return std::get<BFArray<Data>>(mTables); }
     template <class Data> const BFArray<Data>& GetAll() const { return std::get<BFArray<Data>>(mTables); }
 
-    BaseEffectData* FindByName(const BFString& name); // the first one, searching kind by kind; or null
-    BaseEffectData* FindPart(const CompositeEffectPart& part);            // null when it was not found
+    BaseEffectData* FindByName(const BFString& name);          // the first match, kind by kind; null if none
+    BaseEffectData* FindPart(const CompositeEffectPart& part); // null if the part's definition wasn't found
     template <class Data> int FindIndexByName(const BFString& name) const // -1 when there is none
     {
         const BFArray<Data>& all = GetAll<Data>();

@@ -18,7 +18,7 @@ TEST(EffectData, ParametersAreSetByName)
         {"smoke,respawncount=4", "respawncount", "4"},
         {"smoke,onlyupdatewhenvisible=true", "onlyupdatewhenvisible", "true"},
         {"smoke,onlyupdatewhenvisible=True", "onlyupdatewhenvisible", "false"},
-        {"scale=3", "scale", "1.000"}, // without a comma, all of it is the name
+        {"scale=3", "scale", "1.000"}, // without a comma, the whole text is the name
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.text);
@@ -56,7 +56,7 @@ TEST(EffectDB, ReadsBackDefinitionsAndFindsParts)
     impact.mName = "impact";
     impact.mTypes.Append(EffectDB::GetTypeCode(22));
     impact.mParts.Append({.mName = "smoke", .mOffset = {0, 0, 1}});
-    impact.mParts.Append({.mName = "tracer"}); // can't be a part
+    impact.mParts.Append({.mName = "tracer"}); // a composite can't contain projectiles
     written.GetAll<CompositeEffectData>().Append(impact);
     std::stringstream file;
     written.WriteBin(file);

@@ -60,7 +60,7 @@ template <auto kMember> constexpr EffectParameter Row(const char* name)
             }};
 }
 
-// Text of blanks alone stays as it is.
+// Removes blanks at both ends, but leaves a text of blanks alone unchanged.
 BFString TrimBlanks(std::string_view text)
 {
     const std::size_t first = text.find_first_not_of(' ');

@@ -20,7 +20,8 @@ BFRef<BFPCPrimitive> MakeMaterial(const BFRef<BFSurface>& texture, EffectFrames:
         look.SetAlphaTest(true, Words::kGreaterEqual, 2);
     }
     look.SetDepthState(true, Words::kDepthLessEqual, false, use == EffectFrames::kOnSurface ? kInFront : 0);
-    if (use != EffectFrames::kOnSurface) { // marks on a thin wall must not be seen from behind
+    // Marks on surfaces keep culling: on a thin wall, they must not be visible from behind.
+    if (use != EffectFrames::kOnSurface) {
         look.mCullMode = Words::kCullNone;
     }
     return BFRenderer::Get()->FindOrCreateMaterial(look);

@@ -24,7 +24,7 @@ public:
     void BuildEffectTables();                      // prepares shared definitions and fills the pools
     void MarkDefinitionUsed(BaseEffectData& definition); // keeps it prepared from one mission to the next
     void PrepareDefinition(BaseEffectData& definition);
-    void MarkSharedResources(); // keeps all that is loaded from one mission to the next
+    void MarkSharedResources(); // keeps all resources loaded so far across missions
     void ReleaseLevel(bool keepResources);
 
     EffectDB& GetDatabase() { return mDatabase; }
@@ -54,7 +54,7 @@ public:
     ParticleEffect* StartPersistentEffect(int key, const EffectPlace& place); // may replace the oldest
     ParticleEffect* FindPersistentEffect(int key) const;
     void StopPersistentEffect(int key);
-    // How much persistent effects hide of the line between two points. Stops counting at the threshold.
+    // How much persistent effects obscure the line between two points. Stops adding up at the threshold.
     float GetObscurity(const BFVector3& from, const BFVector3& to, float threshold) const;
 
     template <class Effect> const std::vector<Effect*>& GetActive() const
@@ -141,7 +141,7 @@ private:
     std::vector<PooledBillboard> mBillboards;
     std::array<Pool<TriParticleEffect>, 2> mShatterPools; // by size
     std::array<Persistent, 4> mPersistent;
-    int mPersistentType = -1; // index of its definition
+    int mPersistentType = -1; // index of the definition for persistent effects
 
     std::tuple<EffectList<ParticleEffect>, EffectList<TriParticleEffect>, EffectList<BillboardEffect>,
                EffectList<ProjectileEffect>, EffectList<EffectProjection>, EffectList<LightHaloEffect>>

@@ -209,7 +209,7 @@ void EffectManager::ReleaseResources()
     mParticleSystems.resize(std::min(mParticleSystems.size(), mSharedSystems));
 }
 
-// Also releases the pools that are made of them.
+// Also empties the pools that were created from shared resources.
 void EffectManager::ReleaseShared()
 {
     mSharedSystems = mSharedParticleTypes = 0;

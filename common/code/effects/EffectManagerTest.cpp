@@ -190,7 +190,7 @@ TEST_F(EffectManagerTest, OnlySharedDefinitionsStayPrepared)
     EXPECT_TRUE(mManager.GetActive<ParticleEffect>().empty());
 }
 
-TEST_F(EffectManagerTest, SmokeHidesWhatIsBehind)
+TEST_F(EffectManagerTest, SmokeObscuresTheLineOfSight)
 {
     mManager.CreatePersistentSlots(Get("few"));
     mManager.StartPersistentEffect(7, {.position = {0, 0, 1}});

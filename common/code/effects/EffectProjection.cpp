@@ -95,7 +95,7 @@ bool EffectProjection::Update(const BFCamera*, float now)
     if (mRequest.mLifetime > 0 && mAge > mRequest.mLifetime) {
         return false;
     }
-    if (!mIsProjected || GetNode()) { // without a node, once is enough
+    if (!mIsProjected || GetNode()) { // without a node, the projection never changes
         PlaceProjector();
         Project();
         mIsProjected = true;

@@ -18,7 +18,7 @@ struct ProjectionRequest {
     bool mClips = true;
     bool mFallsOnThings = false; // covers objects in the room, too, not only its walls
     float mDelay = 0;            // milliseconds, like mLifetime
-    float mLifetime = -1;        // 0: until it is stopped; negative: as long as its frames take
+    float mLifetime = -1;        // 0: until it is stopped; negative: one run of its frames
 };
 
 // A light texture that is projected onto a room for a moment, such as that of a flashbang.

@@ -8,7 +8,7 @@
 
 struct LightHaloEffectData;
 
-struct LightHaloRequest { // times are milliseconds
+struct LightHaloRequest { // times are in milliseconds
     LightHaloRequest() = default;
     explicit LightHaloRequest(const LightHaloEffectData& definition);
 

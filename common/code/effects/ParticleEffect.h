@@ -17,7 +17,7 @@ struct ParticleRequest {
     float mWidth = 0, mLength = 0; // area where particles spawn; 0: as set in the emitter
     bool mIsLooping = false;       // runs until it is stopped
     float mDelay = 0;
-    float mDuration = 0, mGrow = 0, mFade = 0; // all 0: as long as particles spawn
+    float mDuration = 0, mGrow = 0, mFade = 0; // all 0: lasts while particles spawn
     int mRespawnCount = 0;
     float mRespawnMinTime = 0, mRespawnMaxTime = 0;
     float mMaxDrawDistance = 1000;
@@ -53,7 +53,7 @@ public:
     void SetPosition(const BFVector3& position);                  // relative to its node
     void KeepOrientation() { mRequest.mKeepsOrientation = true; } // does not turn with its node
     void SetSpeed(float speed);                                   // affects new particles only
-    void SetColor(const BFColor& colour); // multiplies its own colours, whose alphas make it fade
+    void SetColor(const BFColor& colour); // tints the effect's own colours, so particles still fade
     bool IsSelfLit() const { return mEmitter->mIsSelfLit; }
 
     void WriteBin(std::ostream& out) const override;

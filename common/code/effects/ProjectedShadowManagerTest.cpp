@@ -25,7 +25,7 @@ BFRef<BFGroupNode> MakeThing(const BFRef<BFPolygonalModelBase>& model)
     return node;
 }
 
-TEST(ProjectedShadowManager, DarkensOnlyWhatLiesBelow)
+TEST(ProjectedShadowManager, DarkensOnlySurfacesBelowTheCaster)
 {
     constexpr std::uint32_t kGround = 0xFF808080, kShadow = 0xFF404040;
     const gfx::Mode mode = {.width = 64, .height = 64};

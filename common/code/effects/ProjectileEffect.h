@@ -10,10 +10,10 @@ struct ProjectileRequest {
     float mWidth = 0.125f, mLength = 1.25f;
     BFColor mColour;
     float mDelay = 0;   // milliseconds
-    float mSpeed = 100; // units a second
+    float mSpeed = 100; // units per second
 };
 
-// A bright streak that flies from one place to another, such as a tracer.
+// A bright streak that flies from one point to another, such as a tracer.
 class ProjectileEffect : public BaseEffect {
 public:
     ProjectileEffect() : mSprite(SpriteMesh::kRays, 1) {}

@@ -16,7 +16,7 @@ public:
     // Corners are in order round the quad.
     void AddQuad(const std::array<BFDynamicVertex, 4>& corners);
     void AddMesh(const BFProjectedMesh& mesh);
-    // Also removes all triangles.
+    // Draws all triangles, then removes them.
     void Draw(BFSurface& texture, Blend blend);
 
 private:

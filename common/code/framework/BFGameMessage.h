@@ -22,7 +22,7 @@ public:
     static constexpr std::uint8_t kNoMachine = 255;
     enum DeliveryKind : std::int32_t { kReliable = 0, kUnreliable = 2, kVoice = 3 }; // used between machines
 
-    static BFRef<BFGameMessage> Create(std::uint16_t id); // goes to this machine; has the game time
+    static BFRef<BFGameMessage> Create(std::uint16_t id); // for this machine, stamped with the game time
     template <class... Values> static BFRef<BFGameMessage> Create(std::uint16_t id, const Values&... values)
     {
         BFRef<BFGameMessage> message = Create(id);

@@ -42,7 +42,7 @@ public:
     bool IsLocalPlayerControlled() const { return mControlState == kLocalPlayer; }
     bool IsNotPlayerControlled() const;
 
-    bool IsNetDirty() const { return mNetDirty; } // its full state must be sent
+    bool IsNetDirty() const { return mNetDirty; } // the full state must be sent
     void SetNetDirty(bool dirty);
     void ScheduleNextSync();
     void MakeSyncDue();

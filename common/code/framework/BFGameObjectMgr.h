@@ -84,7 +84,7 @@ private:
             }
         }
     }
-    void AnnounceObjects() const; // tells each object that all the others exist
+    void AnnounceObjects() const; // notifies each object that all others exist
     void BroadcastStates() const;
 
     void HandleGameObjectMessage(const BFGameMessage& message);

@@ -272,7 +272,7 @@ TEST_F(BFGameObjectMgrTest, ObjectsSurviveSavingAndLoading)
     EXPECT_EQ(world.str().size(), 8u + 2 * (8 + 11));
     mMgr->Notify(0);
 
-    Create(3, 0); // an existing object keeps its place and reads its state
+    Create(3, 0); // an existing object isn't replaced but reads its state
     const Thing* old = Get(3);
     mMgr->ReadBin(world);
     EXPECT_EQ(Get(3), old);

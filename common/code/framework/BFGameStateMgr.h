@@ -14,8 +14,8 @@ class BFGameMessage;
 class BFPaths;
 template <class Content> class SharedFile;
 
-// Holds the state of the game in one state word. Only message 202 changes it, which sends 203 before the
-// change and 204 after it. Also keeps the start options, the user's options, the paths and the replay files.
+// Holds the state of the game in one state word. Only message 202 changes it; 203 is sent before the change
+// and 204 after it. Also keeps the start options, the user's options, the paths and the replay files.
 class BFGameStateMgr : public BFRunnable {
 public:
     // The parts of the state word, from its top byte: game type, game mode and two bytes of detail.
@@ -110,7 +110,7 @@ public:
     virtual void ResumeGame() = 0;
     bool IsGamePaused() const { return mIsGamePaused; }
 
-    virtual std::int32_t GetLocalPlayerObjectID(std::uint8_t player = 0) const = 0; // 1: on a split screen
+    virtual std::int32_t GetLocalPlayerObjectID(std::uint8_t player = 0) const = 0; // 1: split screen only
 
     BFBaseOptions* GetOptions() const { return mOptions.get(); }       // null before Initialize
     BFPaths* GetPaths() const { return mPaths.get(); }                 // null before Initialize
@@ -123,7 +123,7 @@ public:
     // Loading a game starts the game manager and lifts its hold.
     void SetGameMgr(BFRunnable* game) { mGameMgr = game; }
     bool SaveGameToStream(std::ostream& out);
-    bool LoadGameFromStream(std::istream& in, std::uint8_t argument); // ReadBin finds it in mLoadArgument
+    bool LoadGameFromStream(std::istream& in, std::uint8_t argument); // mLoadArgument passes it to ReadBin
 
     bool OpenJournalInputStream(); // true if it is already open
     bool OpenJournalOutputStream();

@@ -65,7 +65,7 @@ private:
     KeyboardState mKeyboard = {};
     MouseState mMouse = {};
     std::bitset<kKeyCodeCount> mPressed;                    // keys seen going down
-    std::array<std::int32_t, kKeyCodeCount> mMeanings = {}; // their actions at that moment
+    std::array<std::int32_t, kKeyCodeCount> mMeanings = {}; // actions of pressed keys when they went down
     bool mKeyboardActive = false; // mKeyboard was read by the last poll, so it can be compared
     bool mMouseActive = false;
     int mWheelKey = 0; // the direction in which the wheel is turning, or 0

@@ -10,5 +10,5 @@ int GetLoadProgress();
 void SetLoadStatusText(std::uint32_t stringId);
 std::uint32_t GetLoadStatusText();
 
-// Called by every SetLoadProgress, the only opportunity to draw during a load.
+// Each SetLoadProgress calls the listener, which has no other opportunity to draw during a load.
 void SetLoadProgressListener(std::function<void()> listener);

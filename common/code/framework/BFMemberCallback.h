@@ -7,7 +7,7 @@
 
 class BFGameMessage;
 
-// Identifies an object, whichever of its base classes a pointer to it has.
+// Identifies an object by a pointer to any of its base classes.
 class BFObjectKey {
 public:
     template <class T> BFObjectKey(const T* object) : mPart(object), mWhole(object)

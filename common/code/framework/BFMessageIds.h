@@ -135,8 +135,8 @@ enum BFMessageId : std::uint16_t {
     kMsgAddItem = 708,         // int humanId, uchar slot, string fileKey, ushort kind, uint configuration
     kMsgRemoveItem = 709,      // int humanId, uchar slot
     kMsgResetSession = 710,
-    // uchar playerSlot, uchar rulesTeam, uchar kind (2: of the host), string name, int playerId, int, string,
-    // [bool]
+    // uchar playerSlot, uchar rulesTeam, uchar kind (2: as its authority), string name, int playerId, int,
+    // string, [bool]
     kMsgSlotJoinsTeam = 712,
     kMsgSlotLeavesTeam = 713,   // uchar playerSlot, uchar team, uchar kind
     kMsgMachineConnected = 714, // char machine, short mark

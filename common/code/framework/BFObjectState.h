@@ -19,7 +19,7 @@ public:
     std::int32_t GetObjectID() const { return mObjectID; }
 
 protected:
-    float mStateTime = 0; // both in seconds of game time
+    float mStateTime = 0; // in seconds of game time, like mEventTime
     float mEventTime = 0;
     std::int32_t mObjectID = -1;
 };

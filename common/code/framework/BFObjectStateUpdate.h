@@ -11,7 +11,7 @@ public:
     virtual bool Capture(const BFObjectState& state) = 0; // the full state; false if it has another class
     virtual void ApplyTo(BFObjectState& state) const = 0;
     virtual bool IsKeyFrame() const = 0;            // sent reliably; other updates may get lost
-    virtual std::uint16_t GetMessageID() const = 0; // id of the message that carries it
+    virtual std::uint16_t GetMessageID() const = 0; // id of the message that carries the update
     virtual void Reset();
 
     void ReadBin(std::istream& in) override;
@@ -25,7 +25,7 @@ public:
 
 protected:
     bool mValid = false;
-    float mStateTime = 0; // both in seconds of game time
+    float mStateTime = 0; // in seconds of game time, like mEventTime
     float mEventTime = 0;
     std::int32_t mObjectID = -1;
 };

@@ -23,7 +23,7 @@ public:
 
     void Load(const BFXMLTag& tag); // options without an attribute keep their values
     void Save(BFXMLTag& tag);
-    void TakeChanges(BFOptionGroup& before, BFOptionGroup& now); // both of this class
+    void TakeChanges(BFOptionGroup& before, BFOptionGroup& now); // both must have this class
 
 protected:
     virtual std::vector<BFOption> GetOptions() = 0; // in file order

@@ -106,8 +106,8 @@ public:
     int mMouseLookSensitivity = 5;
     float mLookHorizontalSensitivity = 1;
     float mLookVerticalSensitivity = 1;
-    float mNormalThreshold = 0.1f; // how far the stick must be pushed for each pace
-    float mFastThreshold = 0.6f;
+    float mNormalThreshold = 0.1f;
+    float mFastThreshold = 0.6f;             // stick deflection from which people run
     float mMouseRadiansPerPixel = 0.008727f; // half a degree
     float mSniperZoomMultiplier = 5;
 

@@ -69,7 +69,7 @@ TEST_F(BFVoiceCaptureTest, PostsWholeBlocks)
     EXPECT_EQ(mFirstSamples, Sizes({9600, 10240}));
 }
 
-TEST_F(BFVoiceCaptureTest, StartsWithTheKeyAndEndsWhenUnderstood)
+TEST_F(BFVoiceCaptureTest, KeyStartsRecordingAndAPhraseEndsIt)
 {
     PushToTalk(false);
     EXPECT_EQ(Hear(1280), Sizes());

@@ -41,7 +41,7 @@ public:
     static constexpr float kFieldOfView = 1.3962634f; // 80 degrees
     static constexpr float kChaseFieldOfView = 1.8f;
     static constexpr float kFieldOfViewRate = 1; // camera: change of tan(angle / 2) per second
-    static constexpr float kZoomRate = 6;        // the same for people's views
+    static constexpr float kZoomRate = 6;        // people's views: change of tan(angle / 2) per second
     static constexpr float kZoomTolerance = 0.05f;
     static constexpr float kShakeAmplitude = 0.15f; // shake of a wounded player's view
     static constexpr float kShakeLength = 1.5f;
@@ -49,7 +49,7 @@ public:
     static constexpr float kShadowRange = 15;
 
     // Use
-    static constexpr float kLookRange = 12; // within which people see what they can use
+    static constexpr float kLookRange = 12; // within which people notice usable objects
     static constexpr float kUseRange = 1.5f;
     static constexpr float kRemoteUseRange = 2.5f; // used by AI and by players on other machines
     static constexpr float kCameraUseRange = 3;

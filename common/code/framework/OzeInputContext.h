@@ -20,5 +20,5 @@ enum OzeInputContext : std::int8_t {
     kInputContextCount
 };
 
-// Player 1, the second of a split screen, has a context of their own.
+// Switches a player's context. Player 1 is the second player of a split screen.
 void SendLocalNotification(std::int8_t context, std::uint8_t player = 0);

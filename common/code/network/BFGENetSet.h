@@ -4,8 +4,8 @@
 
 class BFNetSet;
 
-// A machine's connections in a multiplayer game: a host's to its clients, or a client's to its host. Each has
-// the number of the machine at the other end; a client knows its host as kServerSlot.
+// A machine's connections in a multiplayer game: a host's to its clients, or a client's to its host.
+// Connections are identified by the number of the other machine; a client's host is kServerSlot.
 class BFGENetSet {
 public:
     explicit BFGENetSet(ConnectRules& rules) : mRules(rules) {}

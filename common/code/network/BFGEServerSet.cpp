@@ -162,7 +162,7 @@ void BFGEServerSet::Admit(int machine)
 void BFGEServerSet::HandlePassword(int machine, int entry, std::string_view text)
 {
     if (GetConnectionState(machine) != kUserConnectState_PendingPassword) {
-        return; // not asked for
+        return; // the host hasn't asked for a password
     }
     if (std::optional<bool>& isRight = Find(machine)->isPasswordRight; !isRight) {
         isRight = entry == 0 && mRules.IsPassword(text);

@@ -30,7 +30,7 @@ public:
                  std::array<std::int32_t, 3> values);
     void SelectHost(const BFAddress& host);         // sets the host to join next
     bool SelectHostByText(const BFString& text);    // "192.168.0.1" or "192.168.0.1:2346"
-    bool IsHostActive(const BFAddress& host) const; // it has answered
+    bool IsHostActive(const BFAddress& host) const; // whether the host answers queries
     const BFGameInfo* GetActiveHostInfo(const BFAddress& host) const;
     std::array<std::int32_t, 3> GetHostValues(const BFAddress& host) const;
 

@@ -1,4 +1,4 @@
-// Sends game messages to other machines, and takes in theirs.
+// Sends game messages to other machines, and receives theirs.
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClassUtils.h"
@@ -68,7 +68,7 @@ void BFNetworkMgr::SendToSet(const BFNetMessage& message)
     std::erase_if(slots, [this](std::uint8_t machine) { return !mSet->IsConnected(machine); });
     slots.erase(kHostMachine);
     if (isHost && slots.empty()) {
-        return; // nobody to encode it for
+        return; // no recipients
     }
     switch (message.GetMessage()->GetDeliveryKind()) {
     case BFGameMessage::kReliable:
@@ -171,7 +171,7 @@ void BFNetworkMgr::HandleSendThroughHost(const BFGameMessage& message)
     PostToMachine(BFGameRulesMgr::Get()->GetAuthority(kTalkTeam), *request);
 }
 
-// The host forwards it to the machines of the speaker's listeners, but not back to the speaker's own.
+// The host forwards speech to the machines of the speaker's listeners, but not back to the speaker's own.
 void BFNetworkMgr::HandleForwardByHost(const BFGameMessage& message)
 {
     std::uint8_t origin = 0, kind = 0, isFromPlayer = 0;

@@ -75,7 +75,7 @@ public:
 
     bool BeginFrame() override;
     void EndFrame();
-    void Clear(std::uint32_t bits, std::uint32_t argb, float depth = 1); // gfx::ClearBits
+    void Clear(std::uint32_t bits, std::uint32_t argb, float depth = 1); // `bits`: gfx::ClearBits
     void SetClearColor(std::uint32_t argb) override { mClearColor = argb; }
     void SetFog(const Fog& fog);
     const Fog& GetFog() const { return mFog; }
@@ -107,7 +107,7 @@ public:
     std::unique_ptr<gfx::Buffer> CreateVertexBuffer(std::size_t bytes, bool isDynamic);
     std::unique_ptr<gfx::Buffer> CreateIndexBuffer(std::size_t bytes, bool isDynamic)
     {
-        return CreateVertexBuffer(bytes, isDynamic); // same for the device
+        return CreateVertexBuffer(bytes, isDynamic); // the device has only one type of buffer
     }
     std::unique_ptr<gfx::Texture> CreateDepthStencilSurface(int width, int height, gfx::Format format);
     void SetStreamSource(int stream, gfx::Buffer* buffer, std::size_t offset, std::size_t stride)

@@ -116,7 +116,7 @@ bool BFDirect3DRenderer::StretchBackBufferToTexture(const gfx::Rect* source, BFS
     };
     const auto [fromWidth, fromHeight] = getSize(source, *mTargets.color);
     const auto [width, height] = getSize(destination, target);
-    const bool isWhole = width % fromWidth == 0 && height % fromHeight == 0; // then filtering would only blur
+    const bool isWhole = width % fromWidth == 0 && height % fromHeight == 0; // point sampling stays sharp
     mDevice->Copy(*mTargets.color, source, target, destination, isWhole ? gfx::Point : gfx::Linear);
     return true;
 }

@@ -23,7 +23,7 @@ protected:
     }
 };
 
-TEST_F(BFDirect3DRendererTest, RefusedModeKeepsTheOldOne)
+TEST_F(BFDirect3DRendererTest, KeepsTheOldModeIfTheNewOneIsRefused)
 {
     Open();
     mRenderer.ChangeDisplayMode(100000, 48, 32, 32, false, 0);

@@ -152,7 +152,7 @@ bool BFDirect3DSurface::CreateSystemCopy()
         return false;
     }
     GetSizeCategory();
-    if (!Has(kFadesMipLevels)) { // otherwise the surface generates its levels
+    if (!Has(kFadesMipLevels)) { // otherwise EnableMipMaps has set the level count
         mLevelCount = Has(kHasMipLevels) ? mImages[0].GetLevelCount() + 1 : 1;
     }
     mLevels.resize(GetFaceCount() * mLevelCount);

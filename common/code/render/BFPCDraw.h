@@ -58,7 +58,7 @@ private:
     // BFPCDrawLights.cpp
     bool GatherLights();                     // true if any light adds highlights
     int DrawProjectedLightPasses();          // returns the number of lights drawn
-    int DrawLightTrianglePasses(int passes); // returns the number drawn after `passes` others
+    int DrawLightTrianglePasses(int passes); // `passes`: passes drawn before; returns the number added
     void DrawProjectedPicture(const Light& light);
     void DrawLamp(const Light& light);
     void DrawPerPixelLightPasses();

@@ -76,7 +76,8 @@ bool BFPCDraw::GatherLights()
             }
             const bool isBall = projector.mProjection == BFProjectorNode::kSpherical;
             if (projector.mTexture && (projector.mClips || isBall)) {
-                if (!mDesc.Has(BFPCMaterialDesc::kTestsAlpha)) { // light would also show in its holes
+                // Clipped triangles ignore the alpha test, so the light would show in the holes.
+                if (!mDesc.Has(BFPCMaterialDesc::kTestsAlpha)) {
                     gLists.triangles.push_back(&light);
                 }
             } else if (projector.mTexture || !mBatch.IsLit()) { // else the surface's shader adds the light
@@ -121,7 +122,8 @@ void BFPCDraw::DrawProjectedPicture(const Light& light)
 {
     const BFProjectorNode& projector = GetProjector(light);
     const bool isCube = projector.mTexture->Has(BFSurface::kCube);
-    mDevice.SetVSMatrix(0, mRenderer.GetWorldMatrix() * projector.BuildDeviceTextureMatrix()); // not mirrored
+    // The projector is in the nodes' space, so the base matrix of reflections is left out.
+    mDevice.SetVSMatrix(0, mRenderer.GetWorldMatrix() * projector.BuildDeviceTextureMatrix());
     BindClamped(0, projector.mTexture);
     if (mMaterial.GetPrimaryTexture()) {
         BindPrimary(1);
@@ -160,7 +162,7 @@ int BFPCDraw::DrawLightTrianglePasses(int passes)
         if (count == 0) {
             continue;
         }
-        if (passes + drawn == 0) { // draws it black first; the lights are added to that
+        if (passes + drawn == 0) { // the lights are added to a black surface
             mDevice.SetPSColor(0, {0, 0, 0, mRenderer.GetDrawFade()});
             Draw(mShaders.vsDiffuse.plain, mShaders.psFactor);
         }

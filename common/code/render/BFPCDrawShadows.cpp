@@ -117,7 +117,8 @@ void BFPCDraw::DrawShadowReceive(int quality)
     const BFPCLightShaders::Light kind = GetLightKind(light);
     ApplyShadowStates(gfx::DestColor, gfx::Zero);
     BindShadowMap(0);
-    const bool isLit = mBatch.IsLit(); // otherwise the share of this light in the baked colours is unknown
+    // With baked colours, the share of this light is unknown, so shadow.color is used.
+    const bool isLit = mBatch.IsLit();
     const BFColor color = isLit ? BFColor{0, 0, 0, 1} : shadow.color;
     mDevice.SetVSColor(kFirstLightRegister + 2,
                        {isLit ? GetOtherLight(mRenderer.GetLightRegistry()) : 0, 0, 0, 1});

@@ -123,7 +123,8 @@ BFVector3 KeepBeforeWalls(BFVector3 corner, const BFVector3& centre, std::span<c
                           const BFVector3& eye)
 {
     constexpr float kClearance = 0.02f, kNearest = 0.25f, kFurthest = 4; // times the distance from the eye
-    const float mostBehind = -BFVector3::Distance(centre, corner) / 4;   // further: smoke beyond a doorway
+    // Smoke whose centre is further behind a wall is beyond a doorway and stays as it is.
+    const float mostBehind = -BFVector3::Distance(centre, corner) / 4;
     for (const BFPlane& wall : walls) {
         const float height = wall.GetDistance(corner) - kClearance;
         const float eyeHeight = wall.GetDistance(eye) - kClearance;

@@ -106,7 +106,7 @@ public:
     const BFPCPixelShader psMotion = Pixel("Motion.hlsl", "psMotion");
     const BFPCVertexShader vsBulletHole = Fogged("BulletHole.hlsl", "vsBulletHole");
     const std::array<BFPCPixelShader, 4> psBulletHole = {
-        // by the number of lights
+        // indexed by the number of lights
         Pixel("BulletHole.hlsl", "psBulletHole", "LIGHTS=0"),
         Pixel("BulletHole.hlsl", "psBulletHole", "LIGHTS=1"),
         Pixel("BulletHole.hlsl", "psBulletHole", "LIGHTS=2"),

@@ -3,8 +3,8 @@
 #include <cstdint>
 
 // The filter word of bodies, phantoms and rays. The lower half holds categories: a ray passes through all
-// objects that share one with it. Then follow 5 bits for the layer, which decides which bodies collide, and
-// 11 bits for the group: objects of one group never collide.
+// objects that have a category in common with it. The next 5 bits are the layer, which decides which bodies
+// collide, and the last 11 the group: objects of one group never collide.
 enum BFCategory : std::uint32_t {
     kLetsShotsThrough = 0x1,
     kLetsThrownThingsThrough = 0x2, // also lets the AI's line of sight through

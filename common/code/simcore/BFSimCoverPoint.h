@@ -15,14 +15,14 @@ struct BFSimCoverPoint {
     std::uint32_t mValue = 0;        // sides open for firing: 1 or 2 one side, 3 both, 4 the top, 0 none
 
     bool IsPointInArc(const BFVector3& point) const;
-    // Returns the better one against a threat. Each argument may be null.
+    // Returns the point that protects better against the threat. Each argument may be null.
     static BFSimCoverPoint* PickBetter(BFSimCoverPoint* a, BFSimCoverPoint* b, const BFVector3* threat);
 };
 
 // Both edges of an arc round an angle. The half width is limited to half a turn.
 std::array<BFVector2, 2> ArcFromAngle(float angle, float halfWidth);
 
-// Finds out in which directions a position is open for firing: a value for BFSimCoverPoint::mValue.
+// Determines the sides on which a person at this position can fire, as a BFSimCoverPoint::mValue.
 std::uint32_t ClassifyCover(const BFVector3& position, const std::array<BFVector2, 2>& edges, bool isLow);
 
 // The ten best cover points.

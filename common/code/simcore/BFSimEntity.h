@@ -15,7 +15,7 @@ class BFSimRoom;
 class BFXformObject;
 struct PhysHit;
 
-// Base class of all objects in the simulated world: what the engine needs to know of them.
+// Base class of all objects in the simulated world.
 class BFSimEntity {
 public:
     explicit BFSimEntity(const BFString& name = {});
@@ -44,8 +44,8 @@ public:
     virtual void LeavePortal(BFSimPortal&) {}
 
     BFString mName;
-    Actor* mActor = nullptr;    // draws it in the map
-    BFRef<BFXformObject> mNode; // its model
+    Actor* mActor = nullptr;    // the entity's drawn counterpart
+    BFRef<BFXformObject> mNode; // the entity's model
     BFBox mBox;
     bool mIsPlacedByOwner = false; // its actor is managed by other code
 

@@ -4,7 +4,7 @@
 
 #include <sstream>
 
-// Loads a whole map: MAPLoader reads what is drawn, this class the rest of the file, which only the
+// Loads a whole map: MAPLoader reads the drawn part of the file, this class the rest, which only the
 // simulation needs.
 class BFSimMAPLoader {
 public:
@@ -22,5 +22,5 @@ private:
     bool LoadSimRooms(std::istream* navigation);
     static bool ReadNvm(std::istream& in);
 
-    std::istringstream mStream; // the map file, after what is drawn
+    std::istringstream mStream; // the map file, positioned after the drawn part
 };

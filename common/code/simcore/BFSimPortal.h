@@ -18,11 +18,11 @@ public:
     void SetGeometry(const std::array<BFVector3, 4>& corners, const BFVector3& centre);
     BFBox GetBox() const;
     BFSimRoom* GetOtherRoom(const BFSimRoom* room) const { return room == mRooms[0] ? mRooms[1] : mRooms[0]; }
-    bool CrossesGround(const BFVector3& from, const BFVector3& to) const; // false if it lies in a floor
+    bool CrossesGround(const BFVector3& from, const BFVector3& to) const; // false for portals in a floor
     std::array<BFVector2, 2> GetGroundSegment() const { return mGround; }
-    // Whether the segment passes through it, at most maxDistance from its start.
+    // Whether the segment passes through the portal, at most maxDistance from its start.
     bool IsCrossedBy(const BFVector3& from, const BFVector3& to, float maxDistance) const;
-    bool IsWithin(const BFVector3& point, float radius) const; // measured to its nearest part
+    bool IsWithin(const BFVector3& point, float radius) const; // measured to the portal's nearest point
 
     BFString mName;
     BFPortal& mPortal; // its drawn counterpart

@@ -44,7 +44,7 @@ public:
     BFSimCoverPoint* FindCoverPointAt(const BFVector3& point);
     BFSimCoverPoint* FindClosestCover(const BFVector3& point); // only considers cover at the same height
     BFSimCoverPoint* FindNearestCover(const BFVector3& point, const BFVector3* threat, float radius);
-    // Near the line between both and near the seeker, but at least minDistance away from either.
+    // Finds cover near the seeker and the line to the threat, but at least minDistance away from either.
     BFSimCoverPoint* FindCoverAgainst(const BFVector3& seeker, const BFVector3& threat, float radius,
                                       float minDistance);
     struct FoundCover {

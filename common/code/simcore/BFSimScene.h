@@ -41,9 +41,9 @@ public:
     }
     BFSimRoom* GetRoomByID(std::uint32_t id) const { return GetRoom(std::uint16_t(id)); }
     BFSimRoom* FindRoomByName(const BFString& name) const { return mRoomIndex.Find(name); }
-    BFSimPortal* FindPortalByName(const BFString& name) const; // the loader's number may be missing
+    BFSimPortal* FindPortalByName(const BFString& name) const; // the name may omit the loader's number
     const BFBox& GetWorldBox() const { return mWorldBox; }
-    std::uint32_t GetMapIdentity() const { return mMapIdentity; } // the same on all machines that play it
+    std::uint32_t GetMapIdentity() const { return mMapIdentity; } // the same on all machines with this map
     void SetMapIdentity(std::uint32_t identity) { mMapIdentity = identity; }
     const NavMesh& GetNavMesh() const { return mNavMesh; }
 
@@ -90,7 +90,7 @@ public:
     std::vector<FoundCover> CollectCover(const BFVector3& point, BFSimRoom& room, const BFVector3* threat,
                                          float radius, std::size_t limit) const;
     int ScoreCover(const BFVector3& point, BFSimRoom& room, std::span<const BFVector3> threats, float radius,
-                   BFCoverList& best) const; // how many points entered the list
+                   BFCoverList& best) const; // returns how many points entered the list
     bool HasCoverFor(const BFVector3& point, BFSimRoom& room, const BFVector3& threat, float radius,
                      BFCoverList& best) const;
 

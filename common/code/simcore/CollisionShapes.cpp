@@ -82,7 +82,7 @@ bool ReadMesh(std::istream& in, const Reading& reading, Head head, Shape& shape)
         part.indices = ReadIndices(in, flags, part.material);
         AddPart(*mesh, reading, part, shape.isStrip);
     }
-    if (head.flags & kHasTree) { // we build our own
+    if (head.flags & kHasTree) { // skipped, as mesh->Build creates a new tree
         SkipBytes(in, 20);
         SkipBytes(in, ReadBytes<std::uint32_t>(in));
     }

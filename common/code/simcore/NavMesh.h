@@ -38,8 +38,8 @@ public:
     // considered even if it is far away.
     std::int32_t FindNearestNodes(std::int32_t room, const BFVector3& point, BFVector3* output = nullptr,
                                   std::int32_t extraNode = kNoNavNode) const;
-    // Whether a straight walk leaves the mesh or meets a ladder. The node may be that of the start; it
-    // becomes the last one reached.
+    // Whether a straight walk leaves the mesh or meets a ladder. The node may be the one at the start, if
+    // known; it becomes the one where the walk ends, or kNoNavNode if the walk is blocked.
     bool IsSegmentBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
                           std::int32_t room) const;
     static bool IsStraightPathBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,

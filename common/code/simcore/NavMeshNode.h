@@ -32,8 +32,8 @@ public:
         std::int32_t next = kNoNavNode;
     };
     Step StepAlongSegment(BFVector2& position, const BFVector2& end) const;
-    // Moves the position to where the displacement leaves the node, and returns it with its height. If it
-    // does not leave the node, the position stays.
+    // Moves the position to where the displacement leaves the node, and returns it with its height. If the
+    // displacement ends inside the node, the position stays unchanged.
     BFVector3 FindExitEdge(BFVector2& position, const BFVector2& displacement, std::int32_t& next) const;
 
     // For building the mesh. The Find functions return -1 if there is no such edge.

@@ -6,7 +6,7 @@
 class LFEEmitter {
 public:
     void SetSoundEvent(std::int32_t id) { mEventID = id; }
-    void PlayDirect(); // once
+    void PlayDirect(); // doesn't loop
     bool IsPlaying() const { return mSound && mSound->IsPlaying(); }
     void Reset();
 

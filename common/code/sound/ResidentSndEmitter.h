@@ -28,7 +28,7 @@ private:
 // Moves in a straight line and returns to its pool when it ends.
 class MovingSndEmitter final : public ResidentSndEmitter {
 public:
-    void SetMovement(const BFVector3& direction, float speed) { mVelocity = direction * speed; } // m/s
+    void SetMovement(const BFVector3& direction, float speed) { mVelocity = direction * speed; } // units/s
 
     void Play() override;
     void Reset() override;

@@ -99,7 +99,7 @@ TEST_F(SndEmitterTest, PlaysWaitsAndRepeats)
     }
 }
 
-TEST_F(SndEmitterTest, PlaysOnlyOnceAtATime)
+TEST_F(SndEmitterTest, SoundsOfOneEmitterNeverOverlap)
 {
     const auto count = [this] { return mMgr->GetDevice()->GetStats().channels; };
     ResidentSndEmitter& often = Take(kOften);

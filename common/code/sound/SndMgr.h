@@ -57,13 +57,14 @@ public:
     SoundEvent* FindSoundEventByName(std::string_view name);
     SoundEvent* FindEventInBank(std::string_view bank, std::string_view name);
     bool HasStreamEvent(std::string_view name) const;
-    SoundEvent* FindStreamEvent(std::string_view name); // this and the next also select the variation
+    // Finding a stream event also selects its variation.
+    SoundEvent* FindStreamEvent(std::string_view name);
     SoundEvent* FindStreamEventByBank(std::string_view bank, std::string_view name);
     BFString GetStreamBankNameByIndex(std::int32_t id) const;
     float GetEventLength(const SoundEvent& event) const; // in seconds; 0 while its bank is not loaded
 
     // Banks. "Weapons_mono_2D" and "Footsteps_2D" are second copies for the player's own sounds. LoadBank
-    // returns by how many bytes the memory in use has grown.
+    // returns the increase in memory use, in bytes.
     std::ptrdiff_t LoadBank(const BFString& name, bool forMission, bool flat,
                             const std::vector<int>* samples = nullptr); // null: all
     void UnLoadBank(const BFString& name);
@@ -119,7 +120,7 @@ public:
     void ReturnStreamSndEmitterToPool(StreamSndEmitter* emitter);
     void ReturnMovingSndEmitterToPool(MovingSndEmitter* emitter);
     void ReturnLFEEmitterToPool(LFEEmitter* emitter);
-    // Play a sound whose emitter returns to its pool by itself, except for looping streams. Null on failure.
+    // Play a sound. Its emitter returns to the pool automatically, unless a stream loops. Null on failure.
     ResidentSndEmitter* PlayEmitterAt(std::int32_t event, const BFVector3& position, bool inSameRoom = false,
                                       float delay = 0, std::int32_t speaker = kNobody, int recording = -1);
     StreamSndEmitter* PlayStreamEmitterAt(const BFString& stream, bool loops, const BFVector3& position,

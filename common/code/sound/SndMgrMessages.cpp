@@ -63,7 +63,7 @@ void SndMgr::HandleStopStreamMessage(const BFGameMessage& message)
 
 void SndMgr::WriteBin(std::ostream& out) const
 {
-    std::vector<BFString> streams; // others end by themselves
+    std::vector<BFString> streams; // only looping ones, as the others end anyway
     for (const SndStreamRef& stream : mStreams) {
         if (stream->mStream && stream->mIsOfScript && stream->mEvent->IsLooping()) {
             streams.push_back(stream->mName);

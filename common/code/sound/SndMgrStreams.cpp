@@ -5,7 +5,7 @@ namespace {
 
 constexpr std::size_t kShortestName = 2;
 
-// A file plays only one sound at a time, be it speech or a room tone.
+// The file that contains the event's sound. Only one sound of a file plays at a time.
 const BFString& GetFileName(const SoundEvent& event)
 {
     return event.mBank->HasOwnFiles() ? event.mName : event.mBank->mName;

@@ -90,7 +90,7 @@ TEST_F(SndStreamTest, PlaysItsFileOrSubstream)
     }
 }
 
-TEST_F(SndStreamTest, EndsByItselfUnlessItLoops)
+TEST_F(SndStreamTest, EndsUnlessItLoops)
 {
     const SndStreamRef won = mMgr->PlayStream("music_actionwon");
     mSound.Listen(10);

@@ -43,7 +43,7 @@ struct SoundEvent : DataRecord<SoundEvent> {
     std::int32_t mPriority = 128;
     std::int32_t mStartPosition = 0;
     float mMinDistance = 0, mMaxDistance = 0;   // the sound fades between these distances
-    float mRolloff = 0;                         // inaudible in other rooms beyond this
+    float mRolloff = 0;                         // inaudible in other rooms beyond this distance
     float mRndDelayMin = 0, mRndDelayMax = 0;   // seconds between repeats
     std::int32_t mPitchLow = 0, mPitchHigh = 0; // semitones down and up
     std::uint16_t mFreqPoint = 0;

@@ -130,7 +130,7 @@ TEST(SoundEvent, RandomVariationsDoNotRepeat)
     }
 }
 
-TEST(SoundEvent, IsFoundByItsBank)
+TEST(SoundEvent, EventsAreFoundByNameBankOrId)
 {
     TestSound sound(R"(
         <Bank Name="Speech" IsStream="true"><Event Name="a_rt_1" ID="65536"/><Event Name="b" ID="65537"/></Bank>
@@ -138,7 +138,7 @@ TEST(SoundEvent, IsFoundByItsBank)
         <Bank Name="World"><Event Name="b" ID="196610"/></Bank>)");
     sound.Start();
     SndMgr& manager = *SndMgr::Get();
-    EXPECT_EQ(manager.FindStreamEvent("a_rt_1")->mID, 131072); // room tones are looked for among ambiences
+    EXPECT_EQ(manager.FindStreamEvent("a_rt_1")->mID, 131072); // room tones are searched for among ambiences
     EXPECT_EQ(manager.FindStreamEvent("b")->mID, 65537);
     EXPECT_EQ(manager.FindStreamEventByBank("yard_amb", "b")->mID, 131073);
     EXPECT_EQ(manager.FindSoundEventByName("b")->mID, 196610);

@@ -50,7 +50,7 @@ public:
         kBlends = 0x1000,
         kTestsAlpha = 0x2000,
         kTakesKeys = 0x4000, // receives keys instead of its screen
-        kWrapsToTop = 0x8000 // if it would lie below its parent
+        kWrapsToTop = 0x8000 // moves to the top if it would lie below its parent
     };
     enum Style : std::uint32_t {
         kRight = 2, // horizontal; 0 and 1 are left
@@ -99,7 +99,7 @@ public:
     virtual bool HandleMessage(const BFGameMessage&) { return false; }
     static BFComponent* FromMessage(const BFGameMessage& message, std::size_t index); // null for other types
     void JoinTree(BFComponent* parent, std::uint16_t id);
-    virtual void LeaveTree(); // messages may still refer to it
+    virtual void LeaveTree(); // messages may still refer to the component
 
     BFComponent* GetParent() const { return mParent; }
     std::uint16_t GetId() const { return mId; } // index among its parent's children
@@ -195,7 +195,7 @@ protected:
     // first leaves them unchanged.
     void WriteQuad(std::uint32_t quad, const BFArea& screen, const BFArea& texture, const BFColor& colour,
                    const BFColor& second = kNoColour);
-    void SendClick(); // tells the parent
+    void SendClick(); // notifies the parent
 
     std::unique_ptr<BFComponentModel> mModel;
     BFComponent* mParent = nullptr;

@@ -9,7 +9,7 @@
 //     if (clicked && clicked->GetName() == "OK") { ... }
 class BFContainer : public BFComponent {
 public:
-    enum Command : std::int32_t { // sent in kMsgUiCommand, before the payloads noted; widgets define more
+    enum Command : std::int32_t { // first payload of kMsgUiCommand, then those noted; widgets define more
         kNavigate = 1,            // int direction 0 to 3
         kActivate = 5,            // object component
         kTextConfirmed = 6,
@@ -29,7 +29,7 @@ public:
     virtual void Open();  // creates the drawing resources and shows the container
     virtual void Close(); // also clears the pressed and highlighted states
     virtual void OnShow() {}
-    virtual void ReturnToLinked(); // closes it and shows the screen that it was opened from
+    virtual void ReturnToLinked(); // closes the container and shows the screen that opened it
 
     std::uint32_t GetChildCount() const { return std::uint32_t(mChildren.size()); }
     BFComponent* GetChild(std::uint32_t index) override;

@@ -132,7 +132,7 @@ void BFContainer::Update()
 
 void BFContainer::UpdateChildren()
 {
-    for (std::size_t i = 0; i < mDrawOrder.size(); ++i) { // an update may bring one to the front
+    for (std::size_t i = 0; i < mDrawOrder.size(); ++i) { // an update may bring a child to the front
         BFComponent* const child = mChildren[mDrawOrder[i]].Get();
         if (child && child->IsVisible()) {
             child->Update();

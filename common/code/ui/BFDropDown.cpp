@@ -70,7 +70,7 @@ void BFDropDown::CloseList()
     if (GetFocusedChild()) {
         SetFocusedChild(mMainButton); // instead of a hidden item
     }
-    if (sOpen == this) { // otherwise it is only being set up
+    if (sOpen == this) { // false while ResetImageSize sets up the list
         sOpen = nullptr;
         PlayInterfaceSound(kSoundListCloses);
     }

@@ -13,7 +13,7 @@ protected:
         std::int16_t maximumLength = -1;
     };
 
-    // With room for ten characters and the caret.
+    // Loads a field with room for ten characters and the caret.
     BFEditField& LoadField(const Settings& settings)
     {
         TestRecord record = TestLabel("Edit", "", 5);

@@ -9,7 +9,7 @@
 class BFLabel : public BFTextComponent {
 public:
     static constexpr Style kScrolls = Style(0x100);
-    static constexpr Style kOwnsLetters = kHasQuadToo; // its own model holds them; its image is the font
+    static constexpr Style kOwnsLetters = kHasQuadToo; // its model holds the glyphs; its image is the font
     static constexpr Style kDeepShadow = Style(0x2000);
     static constexpr Style kWraps = Style(0x400000);
     static constexpr Style kHasColumns = Style(0x2000000); // separated by tabs

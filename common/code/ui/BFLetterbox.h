@@ -25,7 +25,7 @@ private:
     void PlaceCaptions(const BFLabel& first);
 
     bool mSlidesIn = false;
-    bool mFades = true;          // while it slides
+    bool mFades = true;          // the bars fade while sliding
     float mStart = 0;            // game time in seconds
     float mBarHeight = 0;        // as a fraction of the screen
     float mPart = 0;             // visible fraction of the bars

@@ -15,7 +15,7 @@ public:
         int x = 0, y = 0, width = 0, height = 0; // in pixels; height 0: the whole display
     };
 
-    void Add(const Movie& movie) { mMovies.push_back(movie); } // before it is shown
+    void Add(const Movie& movie) { mMovies.push_back(movie); } // call before showing the sequence
     void SetNextScreen(std::uint16_t screen) { mNextScreen = screen; }
 
     bool HandleMessage(const BFGameMessage& message) override;

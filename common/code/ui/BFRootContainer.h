@@ -97,9 +97,9 @@ private:
 
     static inline BFRef<BFRootContainer> sInstance;
     Point mPointer = {0x7FFF, 0x7FFF};
-    BFRef<BFComponent> mPressed; // since the button went down
+    BFRef<BFComponent> mPressed; // held down by the pointer
     Point mGrip;                 // pointer position within mPressed
-    BFRef<BFComponent> mClicked; // the one clicked most recently
+    BFRef<BFComponent> mClicked; // the component clicked most recently
     Point mClickPlace;
     float mClickAge = 0; // seconds
     bool mIsLateClick = false;

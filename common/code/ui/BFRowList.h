@@ -9,7 +9,7 @@ public:
 
     bool IsEmpty() const { return GetItemCount() == 0; }
     int GetSelectedItem() const;             // -1: none
-    virtual void Refill(bool clickSelected); // the click tells the parent which item is selected
+    virtual void Refill(bool clickSelected); // the click reports the selected item to the parent
 
     void SetFocusedChild(BFComponent* child) override; // highlights a row
     bool OnArrowKey(int direction) override;           // up and down click the next row

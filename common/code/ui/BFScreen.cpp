@@ -40,7 +40,7 @@ BFScreen::BFScreen()
 BFScreen::~BFScreen()
 {
     mOpenScreens.clear();
-    SetChildCount(0); // before the resources that the children share
+    SetChildCount(0); // children must go before the members that they share
     if (sRoot == this) {
         BFColorTable::Get().Clear();
         sRoot = nullptr;
@@ -200,7 +200,7 @@ void BFScreen::Update()
 
 void BFScreen::UpdateLayer(bool isSecond)
 {
-    for (std::size_t i = 0; i < mDrawOrder.size(); ++i) { // an update may bring one to the front
+    for (std::size_t i = 0; i < mDrawOrder.size(); ++i) { // an update may bring a child to the front
         const BFRef<BFComponent> child = mChildren[mDrawOrder[i]];
         if (child && child->IsVisible() && child->Has(kInSecondPass) == isSecond) {
             child->Update();

@@ -9,8 +9,8 @@ public:
     void Read(std::istream& in) override;
     void ResetImageSize() override;
     bool HandleMessage(const BFGameMessage& message) override;
-    void OnClick(int x, int y, bool withSound) override; // beside the thumb
-    void OnChildMoved(BFComponent& child) override;      // the thumb
+    void OnClick(int x, int y, bool withSound) override; // a click beside the thumb scrolls by one step
+    void OnChildMoved(BFComponent& child) override;      // scrolls when the thumb is dragged
 
     void SetUserValue(std::uint32_t position) override;
     void SetCount(int positions);

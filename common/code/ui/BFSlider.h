@@ -7,7 +7,7 @@
 class BFSlider : public BFWithPieces<BFNumberBox, 2> {
 public:
     void Read(std::istream& in) override;
-    BFComponent* HitTest(std::int16_t x, std::int16_t y) override; // never its children
+    BFComponent* HitTest(std::int16_t x, std::int16_t y) override; // never returns a child
     bool FollowsPointer() const override { return true; }
     void OnClick(int x, int y, bool withSound) override;
     void OnFocusChanged(bool gained) override { SetHighlighted(gained); }

@@ -9,7 +9,7 @@
 
 namespace {
 
-std::string_view GetCell(const BFTable::Row& row, std::size_t column) // its sort key
+std::string_view GetCell(const BFTable::Row& row, std::size_t column) // the cell's sort key
 {
     const std::vector<BFString>& cells = row.order.empty() ? row.cells : row.order;
     return column < cells.size() ? cells[column].View() : std::string_view();
@@ -210,7 +210,7 @@ void BFTable::HandleHeadClick(int column)
     const std::uint32_t key = selected ? selected->key : 0;
     const bool isSelected = selected != nullptr;
     SetOrder(column, column != mSortColumn || !mIsAscending);
-    if (isSelected) { // the player may be about to change this row
+    if (isSelected) { // keeps the same row selected
         SelectKey(key);
     }
     Refill(false);

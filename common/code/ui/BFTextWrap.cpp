@@ -65,7 +65,7 @@ private:
     std::string_view mText;
     const BFFont& mFont;
     int mWidth;
-    BFTextLine mLine; // the current one
+    BFTextLine mLine; // the line being filled
     std::vector<BFTextLine> mLines;
 };
 

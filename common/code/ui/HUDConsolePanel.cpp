@@ -25,7 +25,7 @@ enum VirtualKey {
     kToggleKey = 192 // left of 1; which character it types depends on the layout
 };
 
-// Below 0 it wraps around to the end; beyond the end it stays there.
+// Values below 0 wrap around to the end; values beyond the end stop there.
 int Wrap(int value, int last)
 {
     return value < 0 || value > last ? last : value;

@@ -168,7 +168,7 @@ int OzeUIMgr::InitRoot()
     BFRootContainer* const root = mCreateRoot ? mCreateRoot() : BFRootContainer::Create();
     const int status = root->Initialize("quarro.bfres", mIsEditor);
     if (status != 0) {
-        BFRootContainer::Destroy(); // at exit, what it depends on would be gone
+        BFRootContainer::Destroy(); // at exit, the objects that it needs would be gone
     }
     return status;
 }

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kDeadZone = 50, kStickRange = 950;
 
-// A scope slows turning down by a little more than its magnification.
+// A scope slows turning by more than its magnification.
 float GetZoomSlowness(std::int32_t human)
 {
     constexpr float kMore = 0.6f;

@@ -24,7 +24,7 @@ struct FaceLine : DataRecord<FaceLine> { // a wrinkle or scar, placed as seen fr
     bool mIsPaired = true;
 };
 
-// Hair, a cap or a mask: covers the head above a line round it, or below one.
+// Hair, a cap or a mask: covers the head above a line round it, or below the line if mIsBelow is set.
 struct FaceCover : DataRecord<FaceCover> {
     static const Form<FaceCover> kForm;
     enum class Kind : std::uint32_t { Hair, Wool, Cloth };
@@ -52,7 +52,7 @@ struct Face : DataRecord<Face> {
     BFVector3 mSkin = {199, 155, 126}, mLips = {138, 88, 76}, mEyes = {84, 60, 40}, mHair = {51, 39, 30};
     float mBrow = 0.0035f;                    // thickness of the eyebrows; 0: none
     float mStubble = 0;                       // how visible the beard is
-    float mMoustache = 0;                     // the same above the mouth
+    float mMoustache = 0;                     // how visible the beard above the mouth is
     float mAge = 0.3f;                        // how deep the lines are
     float mFull = 1;                          // how large the lips are
     BFArray<FaceBall> mMarks, mBeards, mBare; // spots of colour, areas of beard, areas without hair

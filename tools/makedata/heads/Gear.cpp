@@ -37,7 +37,7 @@ private:
             piece.Add(Find("group", mGroups, group));
         }
         const SkinMesh worn = piece.Build();
-        const BFString cloth = GetText(tag, "cloth"); // the one that comes in several colours
+        const BFString cloth = GetText(tag, "cloth"); // cloth that comes in several colours
         const auto make = [&](int bone, const BFVector3& colour) {
             if (!cloth.IsEmpty()) {
                 mColours[cloth] = colour;
@@ -84,7 +84,7 @@ private:
 
     const DataFolders& mFolders;
     std::map<BFString, GearGroup> mGroups;
-    std::map<BFString, BFVector3> mColours; // colour of each cloth; applies to the pieces after it
+    std::map<BFString, BFVector3> mColours; // current colour of each cloth
 };
 
 } // namespace

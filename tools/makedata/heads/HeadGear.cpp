@@ -72,7 +72,7 @@ public:
         return FindPoint(std::atan2(way.z, std::hypot(way.x, way.y)), std::atan2(way.y, way.x)).place;
     }
 
-    float FindBorder(float round) const // rise of the ray that meets it
+    float FindBorder(float round) const // rise of the ray that meets the border
     {
         constexpr int kTries = 8;
         const float height = mShell.GetBorder(std::cos(round), std::sin(round));

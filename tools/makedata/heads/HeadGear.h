@@ -9,7 +9,7 @@ struct GearShell : DataRecord<GearShell> { // the surface of its clay, down to a
     static const Form<GearShell> kForm;
 
     GearShell() = default;
-    float GetBorder(float x, float y) const;          // height of that line
+    float GetBorder(float x, float y) const;          // height of the line round the head
     void Cover(std::vector<BFVector3>& places) const; // moves covered points of the head onto the shell
     void AddTo(SkinMesh& mesh) const;
     void Paint(PaintedPicture& picture, const SkinCloth& cloth) const; // only the shell's part
@@ -21,7 +21,7 @@ struct GearShell : DataRecord<GearShell> { // the surface of its clay, down to a
     float mRough = 0;        // unevenness of the surface
     std::int32_t mSeams = 0; // evenly spaced round the head
     BFArray<ClayPiece> mClay;
-    BFRect mPicture = {0, 1, 0, 1}; // its part of the texture; UV seam at the back
+    BFRect mPicture = {0, 1, 0, 1}; // the shell's part of the texture; UV seam at the back
 
 private:
     using Steps = std::array<std::array<int, 2>, 3>; // offsets from a face's row and side to its corners

@@ -12,7 +12,7 @@ struct HeadSlit : DataRecord<HeadSlit> { // the opening of the left eye or the m
     float GetPart(float y) const { return (y - mAt.y) / (mWide / 2); } // -1 in one corner, 1 in the other
     static float GetOpening(float part); // height of the opening: 1 in the middle, 0 in the corners
 
-    BFVector3 mAt;            // its middle
+    BFVector3 mAt;            // middle of the slit
     float mWide = 0.03f;      // distance between its corners
     float mUp = 0, mDown = 0; // how far it opens upwards and downwards
     float mTilt = 0;          // how much higher its outer corner is

@@ -143,7 +143,7 @@ bool PersonHead::IsBelowShell(const BFVector3& place) const
 
 TriangleList PersonHead::ThinHalf(std::size_t most, int level) const
 {
-    constexpr std::uint8_t kMiddle = 100, kEnd = 101; // the same on all heads; low numbers are slits
+    constexpr std::uint8_t kMiddle = 100, kEnd = 101; // crease numbers; low ones belong to slits
     constexpr float kHidden = 0.01f;
     constexpr int kDome = 16, kParting = 3; // rows; some of the middle stays, or the dome would sink in
     std::vector<ThinnedCorner> corners;

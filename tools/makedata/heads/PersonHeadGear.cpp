@@ -113,7 +113,7 @@ void PersonHead::AddEye(SkinMesh& mesh, float side) const
     middle.position += Push(mPushes, middle);
     middle.position.y *= side;
     const int first = int(mesh.corners.size());
-    for (int i = 0; i <= kRings * kSides; ++i) { // the first one is alone in front
+    for (int i = 0; i <= kRings * kSides; ++i) { // the first corner is the centre of the rings
         const float out = kSeen * float((i + kSides - 1) / kSides) / kRings,
                     round = 2 * kBFPi * float(i) / kSides;
         const BFVector3 way = {std::cos(out), std::sin(out) * std::cos(round),

@@ -477,7 +477,7 @@ void ShellWriter::PutImage(const BFXMLTag& tag, const BFString& text)
     const std::uint16_t index = Find(mImages, text);
     Put(index);
     if (index == Type::kNone) {
-        const BFString areas = GetText(tag, "areas"); // all of one picture, so the first one gives its size
+        const BFString areas = GetText(tag, "areas"); // they share a picture, so the first one gives its size
         const BFString size = areas.Contains("=") ? FindPiece(tag, Split(areas, ' ')[0]).pictureSize : "0;0";
         PutNumbers<std::uint16_t>(tag, GetText(tag, "textureSize", size));
     }

@@ -12,10 +12,10 @@ struct LevelSurface : DataRecord<LevelSurface> {
     static const Form<LevelSurface> kForm;
 
     BFString mName, mTexture;
-    float mSize = 2;              // the texture repeats after so many units; 0: once on each face
+    float mSize = 2;              // units per repeat of the texture; 0: once on each face
     std::uint16_t mMaterial = 42; // decides how footsteps and bullet impacts sound and look
     std::uint16_t mClass = 0;     // the sum of what passes: 1 bullets, 2 thrown objects, 4 sight
-    bool mGlows = false;          // bright by itself, like a window seen from inside
+    bool mGlows = false;          // self-lit, like a window seen from inside
     std::uint16_t mReflects = 0;  // percent; only for panes, all in one plane per room
 };
 
@@ -41,7 +41,7 @@ struct LevelOpening : DataRecord<LevelOpening> {
 
     BFString mName; // the letters before "_" give its kind: "d" has a door
     BFString mFirstRoom, mSecondRoom;
-    BFVector3 mAt; // the middle of its lower edge
+    BFVector3 mAt; // middle of the lower edge
     BFString mAlong;
     float mWidth = 1, mHeight = 2.4f;
     BFString mDoor; // surface of the door leaf; empty: no door
@@ -68,7 +68,7 @@ struct LevelPane : DataRecord<LevelPane> {
     Panel GetPanel(const LevelRoom& room) const; // hangs just in front of the wall
 
     BFString mRoom, mSurface;
-    BFVector3 mAt;   // the middle of its lower edge
+    BFVector3 mAt;   // middle of the lower edge
     BFString mAlong; // "x", "y" or "floor"
     float mWidth = 1, mHeight = 1;
 };
@@ -166,7 +166,7 @@ struct LevelLamp : DataRecord<LevelLamp> {
     BFVector3 mAt; // for a sun, the direction that it shines from
     BFVector3 mColour = {255, 255, 255};
     float mRange = 10, mPower = 1;
-    float mPulse = 0; // pulses a minute; such a lamp also has a halo
+    float mPulse = 0; // pulses a minute, with a halo; 0: steady light
     bool mIsSun = false;
     bool mIsLightning = false; // shines only during lightning
 };

@@ -4,7 +4,7 @@
 
 // A flat face of a room that can be seen or touched: a part of its floor, walls, ceiling or blocks.
 struct RoomPanel {
-    void AddTo(Mesh& mesh) const; // without its holes
+    void AddTo(Mesh& mesh) const; // leaves out the holes
 
     Panel panel;
     const LevelSurface* surface;

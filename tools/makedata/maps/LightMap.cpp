@@ -47,7 +47,7 @@ std::vector<BFColor> GetStraight(const Grid& grid, const LevelLight& light, cons
     return colours;
 }
 
-// Each pixel samples some of the directions; averaged with its neighbours, it has them all.
+// Each pixel samples some of the directions; the average with its neighbours covers them all.
 std::vector<BFColor> GetScattered(const Grid& grid, const LevelLight& light, const LevelRoom& room)
 {
     static constexpr std::uint32_t kSide = 4; // width of a group of neighbours

@@ -8,7 +8,7 @@ class LightMap {
 public:
     LightMap(const LevelLight& light, const BFString& texture);
 
-    void Paint(const LevelRoom& room, Panel& panel); // also tells the panel its place in the texture
+    void Paint(const LevelRoom& room, Panel& panel); // also sets the panel's light map coordinates
     const BFString& GetTexture() const { return mTexture; }
     const PaintedPicture& GetPicture() const { return mPicture; }
     BFString GetLightningTexture() const { return "lightning_" + std::string(mTexture); }

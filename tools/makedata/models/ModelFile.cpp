@@ -27,7 +27,7 @@ constexpr std::uint32_t kGlows = 2;
 constexpr std::uint32_t kModelReference = 46, kGroup = 47, kAnimatedGroup = 50;
 
 // Specular highlights: the higher the power, the smaller the spot. Each light needs a further pass, so only
-// surfaces that visibly shine are here.
+// surfaces that visibly shine are listed.
 struct Shine {
     std::string_view texture; // a part of its name
     std::uint16_t power = 0, percent = 0;

@@ -24,7 +24,8 @@ std::string MakeCollision(const std::vector<BFVector3>& vertices, const BFVector
                           const BFVector3& inertia, float mass, CollisionShape shape,
                           const std::string& description);
 std::string MakeNoCollision();
-std::string MakeBoxCollision(const BFBox& box, float turn, float mass, std::uint16_t material); // in degrees
+// The turn is in degrees about the z axis.
+std::string MakeBoxCollision(const BFBox& box, float turn, float mass, std::uint16_t material);
 std::string MakeRoundCollision(const BFBox& box, float mass, std::uint16_t material); // an upright cylinder
 
 std::string MakeQob(const ModelSource& model);

@@ -25,8 +25,8 @@ struct Solid : DataRecord<Solid> {
     float mWide = 0;  // thickness of a plate, centred on its place
     float mBevel = 0; // bevel width of plates and boxes; only in close views
     BFVector3 mColour = {255, 255, 255};
-    std::int32_t mCount = 1; // how many there are in a row
-    BFVector3 mStep;         // offset from one to the next
+    std::int32_t mCount = 1; // copies in a row
+    BFVector3 mStep;         // offset between copies
 };
 constinit const Form<Solid> Solid::kForm = {
     .fields{
@@ -162,7 +162,7 @@ struct Part : DataRecord<Part> {
     static const Form<Part> kForm;
 
     BFString mTexture;
-    float mSize = 0; // the texture repeats after so many units; 0: once on each face
+    float mSize = 0; // units per repeat of the texture; 0: once on each face
     bool mGlows = false;
     bool mIsNear = false; // only in close views
 };

@@ -64,7 +64,7 @@ struct HandPlace {
 struct Posture {
     BFVector3 pelvis = {0, 0, 0.95f};
     float yaw = 0, pitch = 0, roll = 0; // turns the hips; pitch leans forward, roll to the right
-    float turn = 0, bend = 0, side = 0; // turns the chest relative to the hips, likewise
+    float turn = 0, bend = 0, side = 0; // yaw, pitch and roll of the chest relative to the hips
     float look = 0, nod = 0, tilt = 0;  // turns the head relative to the ground; tilt is to the right
     float blade = 0;                    // turns the left shoulder forward, but doesn't move the hands
     float knees = 0.1f;                 // turned outwards

@@ -38,7 +38,7 @@ std::string MakeCharacter(const CharacterSource& source);
 
 struct SkeletonBone {
     std::string name;
-    int parent;      // an earlier one; -1: none
+    int parent;      // index of an earlier bone; -1: none
     BonePlace place; // relative to the parent, at rest
 };
 std::string MakeSkeleton(const std::vector<SkeletonBone>& bones);

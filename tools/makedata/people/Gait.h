@@ -15,7 +15,7 @@ struct Gait : DataRecord<Gait> {
     float mSpeed = 1.5f;                  // metres a second
     float mTurn = 0;                      // turning on the spot: radians a second to the left
     float mSeconds = 1;                   // duration of both steps together
-    float mGround = 0.62f;                // the part of that time for which a foot stands
+    float mGround = 0.62f;                // fraction of mSeconds for which a foot stands
     float mWidth = 0.2f;                  // distance between the feet
     float mLift = 0.09f;                  // height of the steps
     float mStrike = 0.35f, mPush = 0.75f; // toes up when a foot lands, heel up when it leaves

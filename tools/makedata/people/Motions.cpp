@@ -108,10 +108,10 @@ struct MotionSource : DataRecord<MotionSource> {
 
     BFString mName, mIds;
     Parts mParts = Parts::Legs;
-    std::uint32_t mBits = 0; // flags that are set while they play
+    std::uint32_t mBits = 0; // flags set while the motions play
     std::int32_t mLength = 60;
     bool mLoops = false;
-    bool mFalls = false; // faster and faster; otherwise the body rests in each posture
+    bool mFalls = false; // accelerates after the first posture, without resting in the others
 };
 } // namespace
 template <>

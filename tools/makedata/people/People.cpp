@@ -68,7 +68,7 @@ bool MakeModel(const BFString& model, const BFString& texture, const Group& worn
     return true;
 }
 
-// The same clothes on a woman: with narrower shoulders, waist and arms, and wider hips.
+// Fits clothes to a woman, with narrower shoulders, waist and arms, and wider hips.
 Group FitToWoman(Group worn)
 {
     constexpr struct {
@@ -151,7 +151,7 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Out
     source.ParseXML(tag);
     CheckElements<SkinSource>(tag, {"Piece"});
     if (!last || last->groups != GetText(tag, "groups") || last->layout.GetSize() != int(source.mSize)) {
-        last.reset(); // frees the memory of the last one first
+        last.reset(); // frees the previous outfit's memory first
         last = std::make_unique<Outfit>(tag, groups, source);
     }
     const Outfit& outfit = *last;
@@ -180,12 +180,12 @@ bool MakeSkinFile(const BFXMLTag& tag, const Groups& groups, std::unique_ptr<Out
     return makeModels("models", outfit.worn) && makeModels("women", FitToWoman(outfit.worn));
 }
 
-// A body of the ragdoll, joined to the one that is named as its parent.
+// A body of the ragdoll, joined to its parent.
 struct Limb : DataRecord<Limb> {
     static const Form<Limb> kForm;
 
     BFString mBone, mParent;
-    BFVector3 mFrom, mTo; // relative to the bone, like the rest
+    BFVector3 mFrom, mTo; // relative to the bone, like mTwist and mHinge
     float mRadius = 0.1f, mMass = 1;
     BFVector3 mTwist = {0, 0, 1}, mHinge = {0, 1, 0};
     float mSwing = 0.5f, mLeastBend = 0, mMostBend = 0, mTurn = 0.4f;

@@ -23,7 +23,7 @@ public:
     {
         return mPixels[a].tube && mPixels[a].tube == mPixels[b].tube;
     }
-    float GetOpen(int x, int y) const; // ambient light there; 1: nothing blocks it
+    float GetOpen(int x, int y) const; // ambient light at a pixel; 1: nothing blocks it
 
 private:
     void PlaceFace(const SkinMesh& mesh, const SkinFace& face);

@@ -43,7 +43,7 @@ constinit const Form<SkinSource> SkinSource::kForm = {
 
 namespace {
 
-float GetNoise(const BFVector3& place, float hills) // per metre
+float GetNoise(const BFVector3& place, float hills) // hills: per metre
 {
     const BFVector3 at = hills * place;
     const BFPerlinNoise& noise = BFPerlinNoise::Get();
@@ -234,7 +234,7 @@ private:
         return colour;
     }
 
-    // Averages the heights around each pixel: creases lie below that, edges above it.
+    // Averages the heights around each pixel: creases lie below the average, edges above it.
     void Blur()
     {
         constexpr int kReach = 5;

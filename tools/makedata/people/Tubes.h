@@ -12,7 +12,7 @@ struct TubeRing : DataRecord<TubeRing> {
     static const Form<TubeRing> kForm;
 
     BFString mBone;
-    BFVector3 mAt; // its middle, relative to the bone at rest
+    BFVector3 mAt; // middle of the ring, relative to the bone at rest
     float mDeep = 0.1f, mWide = 0.1f;
     float mSquare = -1;     // 1: a box; below 0: like the tube
     bool mIsNearby = false; // only in the nearest model
@@ -34,7 +34,7 @@ struct TubeFolds : DataRecord<TubeFolds> {
     float GetHeight(float down, float round) const; // in metres
 
     float mFrom = 0, mTo = 1; // range along the tube
-    float mRound = -1;        // where they are deepest; below 0: equally deep all round
+    float mRound = -1;        // where the creases are deepest; below 0: equally deep all round
     float mDeep = 0.005f;
     float mLength = 0.05f; // distance between creases
     float mSlant = 0;      // turns round the tube per metre
@@ -47,7 +47,7 @@ struct TubePatch : DataRecord<TubePatch> {
     static const Form<TubePatch> kForm;
 
     BFString mCloth;                // empty: that of the tube
-    float mDown = 0, mRound = 0.5f; // its middle
+    float mDown = 0, mRound = 0.5f; // middle of the patch
     float mHigh = 0.01f, mWide = 0.01f;
     float mTurn = 0; // in degrees
     float mCorner = 0.002f;
@@ -57,7 +57,7 @@ struct TubePatch : DataRecord<TubePatch> {
     float mStitch = 0;      // distance of the stitching from the edge; 0: none
     bool mIsPaired = false; // exists on the other side, too
     int mCount = 1;
-    float mStepDown = 0, mStepRound = 0; // offset from one to the next
+    float mStepDown = 0, mStepRound = 0; // offset between copies
 };
 
 struct Tube : DataRecord<Tube> {
@@ -78,7 +78,7 @@ struct Tube : DataRecord<Tube> {
     BFArray<TubePush> mPushes;
     BFArray<TubeFolds> mFolds;
     BFArray<TubePatch> mPatches;
-    BFRect mPicture = {0, 1, 0, 1}; // its part of the texture, UV seam at the back; see PlacePictures
+    BFRect mPicture = {0, 1, 0, 1}; // the tube's part of the texture, UV seam at the back; see PlacePictures
 };
 
 // A corner follows its bone; near a joint it also follows the bone beyond it.

@@ -53,7 +53,7 @@ private:
                    : mPoints[std::size_t(y) * std::size_t(mWidth) + std::size_t(x)];
     }
 
-    // Whether something close by on that side is clearly in front of this point.
+    // Whether something close by in this direction is clearly in front of the point.
     bool IsBehind(int x, int y, int right, int down) const
     {
         constexpr float kLeast = 0.0018f; // in world units

@@ -258,7 +258,7 @@ PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t widt
     }
 
     PaintedPicture picture = {width, height, {}};
-    for (std::size_t i = 0; i < count; ++i) { // light falls in from the top left
+    for (std::size_t i = 0; i < count; ++i) { // lit from the top left
         const std::size_t right = i / width * width + (i + 1) % width;
         const float slope = relief[right] + relief[(i + width) % count] - 2 * relief[i];
         const BFVector3 color = colors[i] * (1 + slope / std::sqrt(1 + slope * slope) * 0.6f);

@@ -8,8 +8,8 @@
 
 // Pictures as assets/sample-src/pictures*.xml describe them.
 
-// A layer over the whole picture; its shape says where it covers those below. Places and lengths are
-// fractions of the picture's width or height, but edge, gap, fray and relief are in pixels.
+// A layer over the whole picture; its shape determines where it hides the layers below. Places and lengths
+// are fractions of the picture's width or height, but edge, gap, fray and relief are in pixels.
 struct PictureLayer : DataRecord<PictureLayer> {
     static const Form<PictureLayer> kForm;
     enum class Shape : std::uint32_t {

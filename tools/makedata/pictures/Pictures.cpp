@@ -319,7 +319,7 @@ static bool MakePicture(const BFXMLTag& tag, const BFXMLTag& models, const DataF
         }
     }
     if (layers.empty()) {
-        layers.emplace_back().mFade = 1; // nothing shows between the pieces
+        layers.emplace_back().mFade = 1; // transparent between the pieces
     }
     if (!ArePiecesApart(pieces, first)) {
         return false;

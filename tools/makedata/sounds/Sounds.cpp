@@ -74,7 +74,7 @@ public:
         }
     }
 
-    void Describe(BFXMLTag& parent, int louder = 0) const // in decibels
+    void Describe(BFXMLTag& parent, int louder = 0) const // louder: in decibels
     {
         BFXMLTag& bank = parent.AddChild(BFXMLTag::Create("Bank"));
         CopyAttributes(bank, kBankAttributes, mTag, mTag);

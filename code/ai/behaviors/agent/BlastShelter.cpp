@@ -62,7 +62,7 @@ std::optional<BFVector3> BlastShelter::Find(const BFVector3& from, std::span<con
     return std::nullopt;
 }
 
-// Nobody else stands there or is going there, and the way doesn't cross the path of the coming throw.
+// Whether nobody else is at the spot or going there, and the way to it avoids the path of the coming throw.
 bool BlastShelter::IsFree(const BFVector3& from, const BFVector3& spot,
                           std::span<const BFVector3> taken) const
 {

@@ -10,13 +10,13 @@ struct ExplosionData;
 // Finds places that the blast of a grenade doesn't reach.
 class BlastShelter {
 public:
-    static constexpr float kRolls = 0.35f, kBounces = 0.6f; // greatest distance from the predicted place
+    static constexpr float kRolls = 0.35f, kBounces = 0.6f; // greatest error of the predicted place, in m
 
     BlastShelter(const ExplosionData& explosion, const BFVector3& centre, float off = kBounces)
         : mExplosion(explosion), mCentre(centre), mOff(off)
     {
     }
-    void KeepClearOfThrow(const BFVector3& thrower) { mThrower = thrower; } // the throw is yet to come
+    void KeepClearOfThrow(const BFVector3& thrower) { mThrower = thrower; } // for a grenade not thrown yet
 
     bool Covers(const BFVector3& feet) const;
     // Returns the nearest safe place to run to, or `from` if that is safe.

@@ -117,7 +117,7 @@ void DoorGrenadeBehavior::Pose(HumanAI& agent, const BFVector3& way) const
     }
 }
 
-// Returns true once there.
+// Returns true once the thrower stands beside the doorway.
 bool DoorGrenadeBehavior::StepBeside(HumanAI& agent) const
 {
     constexpr float kOff = 0.1f;

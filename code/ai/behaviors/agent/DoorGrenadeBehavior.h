@@ -52,6 +52,6 @@ private:
     ThrowAim mAim;
     std::vector<BFVector3> mTargets;                 // targets not tried yet, the best one last
     bool mWaitsForEnemy = false;                     // an enemy might stop the grenade close to friends
-    bool mIsWayBlocked = false, mHasFreeWay = false; // only count targets that are safe for friends
+    bool mIsWayBlocked = false, mHasFreeWay = false; // for targets where the blast spares friends
     bool mStepsOut = false;                          // an open door, a teammate or the wall is in the way
 };

@@ -72,7 +72,7 @@ bool FleeBehavior::Start(HumanAI& agent)
     return true;
 }
 
-// Far away in the same room, else behind the first exit that leads away from the danger.
+// Finds cover far away in the same room, else behind the first exit that leads away from the danger.
 CoverPlace FleeBehavior::FindCover(const HumanAI& agent) const
 {
     constexpr float kFarEnough = 15;

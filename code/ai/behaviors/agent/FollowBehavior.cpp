@@ -105,7 +105,7 @@ void FollowBehavior::ChoosePace(HumanAI& agent, const HumanAI& leader) const
     }
 }
 
-// Hostages don't stop outside the place where they are taken.
+// Hostages come close to a resting leader, so that they don't stop short of their destination.
 bool FollowBehavior::ComesClose(const HumanAI& leader) const
 {
     return mUseTrail && leader.mSimHuman->GetVelocity().IsZero();
@@ -135,7 +135,7 @@ bool FollowBehavior::NeedsMove(const HumanAI& agent, const HumanAI& leader) cons
     if (agent.mRoom == mSpotRoom || !agent.mRoom) {
         return false;
     }
-    NMPathFinder finder(BFSimScene::Get()->GetNavMesh()); // a wall may lie between
+    NMPathFinder finder(BFSimScene::Get()->GetNavMesh()); // a wall may force a detour
     return finder.FindPath({agent.mPosition, agent.mRoom->GetID()}, {mSpot, mSpotRoom->GetID()}, nullptr) >
            kLongestWay;
 }

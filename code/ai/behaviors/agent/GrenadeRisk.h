@@ -22,7 +22,7 @@ public:
 
     void SparePlayers(); // counts the team's players too, where they are now
 
-    bool IsSafe(const BFVector3& place) const; // wherever it comes to rest near the place
+    bool IsSafe(const BFVector3& place) const; // wherever near the place the grenade comes to rest
     bool IsSafeIfShort(const BFVector3& place, const BFVector3& from) const; // also if stopped on the way
     bool IsSafeOnItsWay(const ThrowAim& aim) const;
 
@@ -33,5 +33,5 @@ private:
     const HumanAI& mThrower;
     const ExplosionData& mExplosion;
     std::vector<BFVector3> mSpared;         // positions of the people to spare
-    std::vector<const SimHuman*> mInItsWay; // people who might stop it
+    std::vector<const SimHuman*> mInItsWay; // people who might stop the grenade
 };

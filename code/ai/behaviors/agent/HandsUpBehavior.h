@@ -2,7 +2,7 @@
 
 #include "code/ai/behaviors/Behavior.h"
 
-// Raises the hands and stays out of the fight for good.
+// Raises the hands and takes no further part in the fight.
 class HandsUpBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 22, .classID = 135, .priority = Behavior::kOutOfAction}> {
 public:

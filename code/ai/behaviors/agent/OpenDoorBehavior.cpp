@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr std::uint8_t kLocks = 2; // each door has two
+constexpr std::uint8_t kLocks = 2; // per door
 
 } // namespace
 

@@ -102,7 +102,7 @@ bool StackPointBehavior::Place(HumanAI& agent)
     return true;
 }
 
-// Whether a teammate stands there or is on the way to that place.
+// Whether a teammate stands at the point or is on the way there.
 bool StackPointBehavior::IsTaken(const HumanAI& agent, const BFVector3& point)
 {
     constexpr float kApart = 1.1f;

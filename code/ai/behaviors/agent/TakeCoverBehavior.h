@@ -20,7 +20,7 @@ public:
     bool mGuardAfter = false; // watches the threat afterwards
 
 private:
-    bool Choose(HumanAI& agent); // false if there is none
+    bool Choose(HumanAI& agent); // false if there is no free cover point
     void Walk(HumanAI& agent);
     BehaviorOutcome Settle(HumanAI& agent);
     void GiveUp(HumanAI& agent) const;

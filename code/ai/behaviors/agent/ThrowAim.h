@@ -14,7 +14,7 @@ struct ThrowAim {
     void Take(const BFVector3& hand, const ThrowPath::Solution& found);
     bool IsSwung(const HumanAI& agent) const;
     static const ProjectileItem* GetItem(const HumanAI& agent); // null if it can't be thrown
-    static float GetFuse(const HumanAI& agent);                 // seconds until it goes off
+    static float GetFuse(const HumanAI& agent);                 // seconds until the grenade goes off
 
     BFVector3 mDirection;
     float mSpeed = 0;

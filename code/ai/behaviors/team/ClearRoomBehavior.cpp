@@ -43,7 +43,7 @@ BFVector3 GetLevel(const BFVector3& v)
     return BFVector3{v.x, v.y, 0}.GetNormalized();
 }
 
-// Either a grenade that hasn't gone off, or a burning object that will explode soon.
+// Whether a live grenade or a burning object that will soon explode is near the doorway.
 bool IsBlastDueNear(const BFVector3& doorway)
 {
     constexpr float kNear = 12;
@@ -342,7 +342,8 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
     mPhase = kOpening;
 }
 
-// The member on the other side of the door sees other parts of the room. False if they can't throw either.
+// Passes the throw to the member on the other side of the door, who sees other parts of the room. Returns
+// false if they can't throw either.
 bool ClearRoomBehavior::PassGrenade(const HumanAI& thrower) const
 {
     HumanAI* const other = GetMember(0);

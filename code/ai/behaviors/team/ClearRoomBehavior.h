@@ -19,7 +19,7 @@ class ClearRoomBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 35, .classID = 179, .answers = BehaviorInfo::kLeavesCrouch}> {
 public:
     enum Phase : std::int32_t { kPlanning, kStacking, kOpening, kAfterGrenade, kEntering, kCleared };
-    // With kSearch the team throws none, and holds its position once the door is open.
+    // With kSearch, the team throws no grenade, and holds its position once the door is open.
     enum Grenade : std::int32_t { kNoGrenade, kFrag, kFlash, kSearch };
 
     ClearRoomBehavior() = default;
@@ -81,9 +81,9 @@ private:
     std::array<AgentLink, kRoles> mMembers;
     std::int32_t mMemberCount = 3;
     std::array<BFVector3, kRoles> mStackPoints;
-    std::array<bool, kRoles> mReachable{}; // straight from in front of the door
+    std::array<bool, kRoles> mReachable{}; // in a straight line from in front of the door
     BFVector3 mPortalCentre, mNormal;      // mNormal points towards the team
-    BFVector2 mJambA, mJambB, mWallDir;    // mWallDir: from the middle to A
+    BFVector2 mJambA, mJambB, mWallDir;    // mWallDir: from the middle to jamb A
     BFString mPortalName;
     std::int32_t mDoorId = -1;
     std::int32_t mPhase = kPlanning;
@@ -93,7 +93,7 @@ private:
     std::array<BFVector3, 3> mLookPoints;
     std::int32_t mGrenadeKind = kNoGrenade, mBreachMethod = 0;
     float mTimer = 0, mPatience = 3;
-    float mJostling = 0; // seconds for which all have been near their places, but not at them
+    float mJostling = 0; // seconds that all have been near their places, but not at them
     bool mPlayerSquad = false;
     std::vector<DangerArea> mAvoidAreas; // the other doorways of the room
 };

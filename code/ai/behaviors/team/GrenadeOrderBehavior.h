@@ -53,7 +53,7 @@ private:
     GrenadePlaces mPlaces;                       // places not tried yet
     std::vector<AgentLink> mAsked;
     float mPassed = 0;     // seconds since the order
-    float mDue = 0;        // when the thrower has to be in place, or tries another one
+    float mDue = 0;        // when the thrower must be in place; else another place is tried
     float mLatest = 6;     // when the order is given up
     float mPlayerRest = 0; // seconds since the player last moved
     float mNextLook = 0;   // seconds until the next member is checked

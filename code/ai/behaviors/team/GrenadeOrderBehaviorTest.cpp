@@ -157,7 +157,7 @@ TEST_F(GrenadeOrder, AnotherMemberThrowsIfTheThrowerDies)
     EXPECT_NE(FindGrenade()->GetThrower(), first.GetObjectID());
 }
 
-TEST_F(GrenadeOrder, IsThrownFromNearTheOrderingPlayer)
+TEST_F(GrenadeOrder, ThrowerStaysNearTheOrderingPlayer)
 {
     SimHuman &first = *GetSquad().GetMember(0)->mSimHuman, &second = *GetSquad().GetMember(1)->mSimHuman;
     second.mState.mLife.mIsLedByAI = false;

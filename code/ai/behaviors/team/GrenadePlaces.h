@@ -15,7 +15,7 @@ public:
     struct Place {
         BFVector3 point;
         int lean = 0;     // below 0: left
-        CoverPlace cover; // if the place is one
+        CoverPlace cover; // set if the place is a cover point
     };
 
     void List(const HumanAI& thrower, const HumanAI& player, const BFVector3& target);

@@ -10,5 +10,5 @@ public:
     void Exchange(BehaviorStream& stream) override;
 
 private:
-    std::int32_t mPlanKey; // its VeskId
+    std::int32_t mPlanKey; // the plan's VeskId
 };

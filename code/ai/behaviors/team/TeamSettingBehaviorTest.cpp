@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(TeamSettingBehavior, SettingsLast)
+TEST(TeamSettingBehavior, SettingsStayInEffect)
 {
     TestTeam team;
     HumanAI &first = team.Add({2, 9, 0}), &second = team.Add({2, 10, 0});
@@ -28,7 +28,7 @@ TEST(TeamSettingBehavior, SettingsLast)
     EXPECT_FALSE(second.mAIDisabled);
 }
 
-TEST(TeamSettingBehavior, SurrendersForGood)
+TEST(TeamSettingBehavior, SurrenderIsPermanent)
 {
     TestTeam team;
     const HumanAI& agent = team.Add({2, 9, 0});

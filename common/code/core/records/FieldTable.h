@@ -12,7 +12,7 @@ template <auto kMember, class As = ByType> inline constexpr IntoMember<kMember, 
 template <const auto& kForm> struct WithinForm {};
 template <const auto& kForm> inline constexpr WithinForm<kForm> Within{};
 
-// When a row is written: always, unless its text equals the given one, or if a member function returns true.
+// Decides whether a row is written: always, unless its text is `unless`, or only if `test` returns true.
 template <class Owner> struct When {
     using Test = bool (Owner::*)() const;
 

@@ -9,13 +9,13 @@
 
 // Problems with files that the player should be told about. Each is reported once.
 struct FileTroubles {
-    static FileTroubles Take(); // those since the last call
+    static FileTroubles Take(); // problems since the last call
 
-    std::vector<BFString> mDamaged; // names of files that were kept as "*.damaged" and begun afresh
+    std::vector<BFString> mDamaged; // files kept as "*.damaged" and replaced by new ones
     bool mIsUnsaved = false;        // a file can no longer be written
 };
 
-bool PutDamagedFileAside(const BFString& path); // false: leave the file alone
+bool PutDamagedFileAside(const BFString& path); // false on failure: the file must not be overwritten
 
 // A file that can't be written, for example on a full disk, is saved again after the next successful save and
 // before the program ends.

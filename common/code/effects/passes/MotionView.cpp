@@ -46,7 +46,7 @@ BFRef<BFPCPrimitive> MakeGlow()
 
 void SetAlphaReference(BFPCPrimitive& material, int reference)
 {
-    // All materials come from the renderer, which only makes this class.
+    // The cast is safe: the renderer creates only BFPCMaterial objects.
     static_cast<BFPCMaterial&>(material).SetAlphaReference(std::uint8_t(std::clamp(reference, 0, 255)));
 }
 
@@ -116,7 +116,7 @@ bool MotionView::Dissolve()
 void MotionView::Draw(const BFCamera& camera, std::span<const Contact> contacts, PostProcessManager& passes)
 {
     constexpr BFColor kTint = {0.13725490f, 0.41960785f, 0.55686277f, 1};
-    constexpr float kLines = 64 / 640.0f, kLineOpacity = 0.25f; // per pixel
+    constexpr float kLines = 64 / 640.0f, kLineOpacity = 0.25f; // kLines: repeats per pixel
     BFDirect3DRenderer& renderer = *BFDirect3DRenderer::Get();
     if (!contacts.empty()) {
         DrawContacts(camera, contacts);

@@ -26,9 +26,10 @@ public:
     bool IsReady() const { return mIsReady; }
     void SetRemapTexture(BFRef<BFSurface> texture) { mRemapTexture = std::move(texture); }
 
-    // Once per frame. On a split screen, each view is remapped on its own and gamma comes last, for all.
+    // Call once per frame. On a split screen, call it for each view without gamma, then once without
+    // remapping, which applies gamma to both.
     void Render(const RemapFrameSettings& settings, bool withGamma = true);
-    void UpdateHistogram();                // before the next frame begins
+    void UpdateHistogram();                // call before the next frame begins
     void SnapGamma();                      // adapts to the next frame at once
     void TintScreen(const BFColor& color); // turns the picture into shades of one colour
     void ClearScreenAlpha();               // for effects that mark pixels in it; nothing else uses it

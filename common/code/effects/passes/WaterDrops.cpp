@@ -155,7 +155,7 @@ void WaterDrops::Update(float seconds)
 
 void WaterDrops::Draw(const BFCamera& camera, PostProcessManager& passes)
 {
-    constexpr float kBlur = 0.32f, kFades = 1.5f; // age at which fading starts; it takes as long again
+    constexpr float kBlur = 0.32f, kFades = 1.5f; // kFades: seconds before fading starts, and its duration
     if (mDrops.empty()) {
         return;
     }

@@ -72,7 +72,7 @@ void OzeDisplayMgr::Notify(std::int32_t what)
     mHasPlayBegun = false;
     BFCharacterDataMgr::ClearCharacters();
     if (mWaypointIcon) {
-        mWaypointIcon->SetAnimSetting3(true, true); // restarts it
+        mWaypointIcon->SetAnimSetting3(true, true); // restarts the icon's animation
     }
 }
 
@@ -208,7 +208,7 @@ std::pair<int, int> OzeDisplayMgr::GetMenuSize(int width, int height, bool isFul
     return {int(std::lround(float(width) * scale)), int(std::lround(float(height) * scale))};
 }
 
-// The size that the picture is stretched to: in full screen the monitor's.
+// The size to which the picture is stretched: the monitor's in full screen, otherwise its own.
 std::pair<int, int> OzeDisplayMgr::GetCoveredSize()
 {
     const std::vector<win::Monitor> monitors = win::GetMonitors();
@@ -274,7 +274,7 @@ void OzeDisplayMgr::HandleDeviceLost()
     mIsResetting = true;
     renderer.GetTextureMemory().EvictTextures(false); // keeps render targets, which can't be reloaded
     renderer.Resize3DEnvironment();
-    if (renderer.GetCaps().hasCard) { // otherwise textures are loaded when next drawn
+    if (renderer.GetCaps().hasCard) { // without a card, textures are loaded when next drawn
         for (const BFPerformanceType type : {BFPerformanceType::Effect, BFPerformanceType::Character,
                                              BFPerformanceType::Interface, BFPerformanceType::Level}) {
             renderer.GetSurfaceManager().PreloadTextures(type);

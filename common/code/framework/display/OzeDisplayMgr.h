@@ -50,7 +50,7 @@ public:
     void SetCameraFOV(float radians) { GetCamera().mFieldOfView = radians; }
     float GetCameraZoom(); // magnification compared with the naked eye
     float GetViewZoom(std::size_t view) const { return mViewZooms[view]; } // zoom of the last frame
-    bool MayBeSeen(const BFSphere& sphere); // lets callers skip creating things out of view
+    bool MayBeSeen(const BFSphere& sphere); // lets callers skip effects that are out of view
     BFVector3 GetCameraPosition() { return GetCamera().mEye; }
     void SetCameraPosition(const BFVector3& position) { GetCamera().mEye = position; }
     void SetCameraOrientation(const BFQuaternion& rotation)
@@ -169,7 +169,7 @@ private:
     bool mIsResetting = false;
     bool mWantsScreenshot = false;
     bool mShowsFirstPersonModel = true;
-    bool mIsMissionNew = false; // nothing of it has been drawn yet
+    bool mIsMissionNew = false; // no frame of the new mission has been drawn yet
     int mRenderMode = 2;        // see BFDirect3DRenderer::SetRenderMode
     float mFrameRate = 0, mCountedTime = 0;
     int mCountedFrames = 0;

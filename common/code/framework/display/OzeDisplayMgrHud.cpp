@@ -106,8 +106,8 @@ void OzeDisplayMgr::PauseForOthers() const
     }
 }
 
-// If the player left the window while the mission was loading, reports this again after the script's start,
-// so that the game waits at the mission's first moment.
+// If the player left the window while the mission was loading, reports this again after the script's start.
+// The game then pauses at the mission's first moment.
 void OzeDisplayMgr::HandleStartPlay(const BFGameMessage&)
 {
     mHasPlayBegun = true;

@@ -31,7 +31,7 @@ bool ShowsWhoLooks(const SceneImage& image)
     return image.reflects && std::abs(image.plane.normal.z) < kMostLean;
 }
 
-// Animates furniture such as flags and steam. In visible rooms, also what is out of view but may move in.
+// Animates furniture such as flags and steam; in visible rooms even out of view, as it may move into view.
 void AdvanceFurniture(const BFMapScene& scene)
 {
     for (const std::unique_ptr<Actor>& actor : scene.GetActors()) {
@@ -96,7 +96,7 @@ void OzeDisplayMgr::RenderScene(bool, int view, int viewCount)
     if (mSceneHooks.endView) {
         mSceneHooks.endView();
     }
-    if (viewCount > 1) { // otherwise drawn once the picture is complete
+    if (viewCount > 1) { // a single view draws them once the picture is complete
         GetCamera().Apply();
         DrawScreenEffects();
     }
@@ -123,7 +123,7 @@ void OzeDisplayMgr::AdvanceScene()
     }
 }
 
-// Draws everything once, so that opening a door doesn't stall the game while what is behind it is loaded.
+// Draws the whole map once to load everything it needs. Otherwise, opening a door could stall the game.
 void OzeDisplayMgr::WarmUp()
 {
     BFDirect3DRenderer& renderer = *GetRenderer();
@@ -178,7 +178,7 @@ void OzeDisplayMgr::DrawPass(std::size_t image, const Fog& fog)
     const bool isMirror = scene.GetImages()[image].IsMirror();
     const BFRect part = camera.mPart, viewport = camera.mViewport;
     const BFRect whole = {0, float(renderer.GetBackBufferWidth()), 0, float(renderer.GetBackBufferHeight())};
-    if (isMirror) { // most are small, while a full picture would cost as much as the view itself
+    if (isMirror) { // most mirrors are small; a full picture would cost as much as the view itself
         const BFRect pixels = GetMirrorPixels(scene.GetImages()[image].mirrorRect, viewport, whole);
         show({pixels.minX / whole.maxX, pixels.maxX / whole.maxX, pixels.minY / whole.maxY,
               pixels.maxY / whole.maxY},

@@ -57,7 +57,7 @@ protected:
                                desc.kLinear);
         return renderer.FindOrCreateMaterial(desc);
     }
-    void HangMirror() // a black one, in front of the far wall of the hall
+    void HangMirror() // a black mirror in front of the far wall of the hall
     {
         mMirror->SetSubMeshColour(0, {0, 0, 0, 1});
         BFMaterialProperties properties;
@@ -147,7 +147,7 @@ TEST_F(OzeDisplayMgrSceneTest, FurnitureIsAnimatedInEachViewThatShowsIt)
         mDisplay.RenderScene(false, view, 2);
         EXPECT_EQ(flag->steps, view);
     }
-    LookFrom("hall", {20, 10, 1.7f}); // behind the player, but it may come into view
+    LookFrom("hall", {20, 10, 1.7f}); // the flag is behind the player, but may come into view
     mDisplay.RefreshCamera();
     mDisplay.RenderScene(false, 0, 1);
     EXPECT_EQ(flag->steps, 2);

@@ -73,7 +73,7 @@ TEST_F(CompactMessages, CarryANestedMessage)
     EXPECT_EQ(second, -5);
 }
 
-TEST_F(CompactMessages, KeepTheirTimeInAReplay) // otherwise it would play them all at once
+TEST_F(CompactMessages, KeepTheirTimeInAReplay) // without times, a replay would play all messages at once
 {
     constexpr CompactForm kFired = {100, 3015, kMsgWeaponFired, "i"};
     constexpr float kStep = 1.0f / 256; // resolution of a stored time

@@ -30,10 +30,10 @@ public:
     void Connect(std::uint8_t port);
     void Close(std::uint8_t port);
     void RepeatClose(std::uint8_t port); // a lost close would leave the other side open
-    void PurgePort(std::uint8_t port);   // discards its data
+    void PurgePort(std::uint8_t port);   // discards the port's data
     void Abort();                        // the machine no longer listens
     void PeriodicPass();
-    void DropDatagrams(); // received but not read yet
+    void DropDatagrams(); // drops received datagrams that are still unread
 
     std::size_t WriteStream(std::uint8_t port, std::span<const std::uint8_t> bytes);
     std::size_t WriteDatagram(std::uint8_t port, std::uint8_t remotePort,
@@ -41,7 +41,7 @@ public:
     std::size_t ReadStream(std::uint8_t port, std::span<std::uint8_t> bytes);
     std::size_t ReadDatagram(std::uint8_t port, BFAddress& sender, std::span<std::uint8_t> bytes);
 
-    std::size_t BuildDatagram(std::span<std::uint8_t> out); // its length, 0 if there is nothing to send
+    std::size_t BuildDatagram(std::span<std::uint8_t> out); // returns the length; 0 if nothing is pending
     bool ParseDatagram(std::span<const std::uint8_t> datagram);
 
 private:

@@ -27,7 +27,7 @@ public:
     virtual ~BFKTPPacketElement() = default;
     virtual std::size_t Size() const { return 3; }
     virtual void Write(std::uint8_t* out) const;
-    virtual bool Read(std::span<const std::uint8_t> bytes); // false if there are too few
+    virtual bool Read(std::span<const std::uint8_t> bytes); // false if bytes are missing
 
     std::uint8_t mDestinationPort = kNoPort;
     std::uint8_t mSourcePort = kNoPort;

@@ -19,7 +19,8 @@ struct BFKTPPort {
         kAllocated,
         kRequesting,    // asked a listener to open a connection
         kAcknowledging, // created for a peer's request, not confirmed yet
-        kReset,         // this and the next two linger, so that late packets can't reach a new connection
+        // Ports in the remaining states linger, so that late packets can't reach a new connection.
+        kReset,
         kClosing,
         kClosed,
     };

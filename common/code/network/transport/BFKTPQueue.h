@@ -17,7 +17,8 @@ public:
     auto end() { return mItems.end(); }
     auto begin() const { return mItems.begin(); }
     auto end() const { return mItems.end(); }
-    auto Remove(typename std::deque<T>::iterator place) { return mItems.erase(place); } // the next item
+    // Returns the next item.
+    auto Remove(typename std::deque<T>::iterator place) { return mItems.erase(place); }
     template <class Match> void RemoveIf(Match match) { std::erase_if(mItems, match); }
 
 private:

@@ -122,7 +122,7 @@ void BFKTPReliableSocket::UpdateReceive()
     }
 }
 
-// Moves data that the peer sent before it closed into the receive buffer, as far as it fits.
+// Moves data that the peer sent before it closed into the receive buffer, as much as fits.
 void BFKTPReliableSocket::TakeLastWords()
 {
     while (!mLastWords.empty() && !mReceived->FreeSpace().empty()) {

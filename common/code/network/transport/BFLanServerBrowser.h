@@ -16,7 +16,7 @@ public:
     void Clear();
     void Stop() override;
     const HostMap& GetHosts() const { return mHosts; }
-    bool TakeChanged() { return std::exchange(mChanged, false); } // since the last call
+    bool TakeChanged() { return std::exchange(mChanged, false); } // whether hosts changed since the last call
 
 private:
     std::uint32_t mGameKey;

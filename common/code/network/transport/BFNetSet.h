@@ -48,7 +48,7 @@ protected:
 
     enum Delivery { kReliable, kUnreliable, kVoice };
 
-    virtual bool Send(const BFNetStream&, int, Delivery) { return false; } // an encoded message, to a slot
+    virtual bool Send(const BFNetStream&, int, Delivery) { return false; } // sends encoded bytes to a slot
     virtual bool IsListening() const { return IsRunning(); }
     void Pump(Link link);
 

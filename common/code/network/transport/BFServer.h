@@ -16,7 +16,7 @@ public:
     bool AcceptConnections(); // false if the listening port is taken
     void StopAccepting();     // existing connections stay open
     void RemoveSlot(int slot);
-    void SetMuted(int slot, bool muted); // its messages are then dropped
+    void SetMuted(int slot, bool muted); // a muted client's messages are dropped
     bool GetClientAddress(int slot, BFAddress& address) const;
     void SetBufferSize(std::uint16_t size) { mBufferSize = size; }
 

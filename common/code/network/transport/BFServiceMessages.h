@@ -4,7 +4,7 @@
 #include "common/code/network/transport/BFTransportMessage.h"
 #include "common/code/network/transport/BFVersion.h"
 
-// Messages between machines that aren't connected. The first four are refused from connected machines.
+// Messages between machines that aren't connected. From connected ones, LAN messages and pings are refused.
 
 class BFLanQueryMessage final : public BFMessageClass<BFLanQueryMessage> { // asks for games on the LAN
 public:

@@ -64,7 +64,7 @@ public:
     bool mIsOrdered = true;
 };
 
-std::uint16_t GetPort() // unique to this process, as is the next one
+std::uint16_t GetPort() // this port and the next are unique to the process
 {
     return std::uint16_t(10000 + getpid() % 5000 * 2);
 }

@@ -15,7 +15,7 @@ JVChatClient* sClient = nullptr;
 struct Keyword {
     int command;
     std::string_view text;
-    bool isHeard = false; // otherwise, the command is only sent
+    bool isHeard = false; // whether the server also sends this command
 };
 constexpr Keyword kKeywords[] = {
     {1, "AWAY", true},     {2, "ERROR", true},    {3, "NICK", true},  {4, "OPER"},

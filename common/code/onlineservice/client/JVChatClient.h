@@ -21,8 +21,8 @@ enum JVChatCommand {
     kJVChatPong = 72
 };
 
-// Exchanges lines of text with the service's chat server, encrypted with a shared key. There is one at a
-// time, which the functions below use.
+// Exchanges lines of text with the service's chat server, encrypted with a shared key. Only one client can
+// exist at a time; the functions below use it.
 class JVChatClient : public JVTcpStream {
 public:
     using Parameters = std::vector<std::string>; // 15 at most

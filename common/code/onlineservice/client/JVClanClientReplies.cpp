@@ -212,7 +212,7 @@ bool TellNews(JVClanListener& listener, JVFieldReader& fields)
         }
         break;
     default:
-        return fields.IsGood(); // has no event
+        return fields.IsGood(); // other kinds of news have no event
     }
     fields.Tell(listener, event, kind, error, row);
     return fields.IsGood();

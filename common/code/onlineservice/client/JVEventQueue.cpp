@@ -11,7 +11,7 @@ bool IsReply(int code)
     return code == kJVSuccess || code == kJVFail;
 }
 
-bool IsTyped(std::uint8_t type) // has a code of its own in the body
+bool IsTyped(std::uint8_t type) // whether the body has a code of its own
 {
     return type == kJVServiceMessage || type == kJVLobbyMessage;
 }

@@ -37,7 +37,8 @@ public:
     JVFieldReader List(std::uint32_t index);       // damage in it also spoils this reader
     JVFieldReader Part(std::uint32_t index) const; // damage in it doesn't affect this reader
 
-    bool IsNumber(std::uint32_t index) const; // these three never spoil the reader
+    // IsNumber, IsList and Count never spoil the reader.
+    bool IsNumber(std::uint32_t index) const;
     bool IsList(std::uint32_t index) const;
     std::uint32_t Count() const { return mTree->Count(); }
 

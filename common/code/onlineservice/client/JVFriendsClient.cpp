@@ -21,7 +21,7 @@ std::int32_t GetResult(const JVReply& reply, bool isAdding)
     return std::int32_t(reply.error == 13 ? kFailed13 : reply.error == 14 && isAdding ? kFailed14 : kFailed);
 }
 
-// A failed request has the name in another place.
+// The reply to a failed request contains the name one list deeper.
 std::string_view GetIgnoredName(JVFieldReader& in, const JVReply& reply)
 {
     return reply.IsDone() ? in.List(1).Text(0, kNameCapacity) : in.List(1).List(1).Text(0, kNameCapacity);

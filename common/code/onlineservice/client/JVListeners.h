@@ -35,7 +35,7 @@ public:
     virtual void OnLoginFriends(JVReplyKind kind, int error) {}
     virtual void OnAddFriend(JVReplyKind kind, int error, std::string_view name) {}
     virtual void OnDelFriend(JVReplyKind kind, int error, std::string_view name) {}
-    // The next three report a single result, which is negative on failure.
+    // Replies about ignored players have a single result, which is negative on failure.
     virtual void OnAddIgnoreFriend(std::int32_t result, std::string_view name) {}
     virtual void OnDelIgnoreFriend(std::int32_t result, std::string_view name) {}
     virtual void OnIgnoreList(std::int32_t result) {}

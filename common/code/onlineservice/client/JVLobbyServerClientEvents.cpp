@@ -10,7 +10,7 @@ std::vector<std::byte> Copy(std::span<const std::byte> bytes)
     return {bytes.begin(), bytes.end()};
 }
 
-// The fields of a reply. On failure, they are one place later, after the error code.
+// The fields of a reply. On failure, the error code precedes them and shifts them by one.
 struct Answer {
     explicit Answer(JVFieldReader& in)
         : reply(in.TypedReply()), kind(reply.kind), error(reply.error), fields(in.List(1).List(1)),

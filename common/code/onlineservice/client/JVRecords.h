@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// Records sent by the service. This client has no use for fields with only a number.
+// Records sent by the service. Fields named only by a number aren't used by this client.
 
 // A room or a session: the service calls both groups.
 struct JVGroupRecord {

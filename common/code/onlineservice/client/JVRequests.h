@@ -38,7 +38,7 @@ enum JVRequest : std::uint8_t {
 // Lobby messages that open and close connections. All others only have numbers.
 enum JVLobbyCode : std::uint16_t {
     kJVLobbyServerAddress = 3, // requested from the router
-    kJVLobbyServerClosed = 18, // this and kJVLobbyClosed are created on this side
+    kJVLobbyServerClosed = 18, // created on this side, like kJVLobbyClosed
     kJVLobbyServerGone = 19,   // reported by the router
     kJVLobbyLogin = 21,
     kJVLobbyResults = 30,
@@ -48,9 +48,9 @@ enum JVLobbyCode : std::uint16_t {
 
 // Service messages with names. All others only have numbers.
 enum JVServiceCode : std::uint16_t {
-    kJVFindService = 1, // this and the next are requested from the router
+    kJVFindService = 1, // requested from the router, like kJVOpenConnection
     kJVOpenConnection = 2,
     kJVClanNotice = 103,
-    kJVServiceUnreachable = 200, // this and the next are created on this side
+    kJVServiceUnreachable = 200, // created on this side, like kJVServiceClosed
     kJVServiceClosed = 201
 };

@@ -133,7 +133,7 @@ void JVServerSearchClient::ReadAnswer(JVFieldReader& in)
     }
 }
 
-// If one row is damaged, none of this part are reported.
+// Reports one part of the rows. If any row is damaged, the whole part is dropped.
 void JVServerSearchClient::TellRows(int query, JVFieldReader& rows, bool isLastPart)
 {
     const auto columns = mColumns.find(query);

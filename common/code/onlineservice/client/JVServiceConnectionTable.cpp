@@ -114,7 +114,7 @@ bool JVServiceConnectionTable::PumpService(const JVServiceName& service, int mil
     if (connection.state == kOpen) {
         TellClosed(connection);
         connection.state = kClosed;
-    } else if (connection.isLoggingIn) { // the proxy has gone and can't report it
+    } else if (connection.isLoggingIn) { // the proxy is gone and can't report the failure
         OnConnectionFailed(id, kNoServiceProxy);
     }
     return false;

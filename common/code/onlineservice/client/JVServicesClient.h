@@ -22,7 +22,7 @@ public:
     JVServiceConnectionTable* GetTable() const { return mTable.get(); } // null while stopped
     bool HasOpenConnection() const { return mTable && mTable->HasOpenConnection(); }
     const std::string& GetPlayer() const { return mPlayer; }
-    bool FindService(const JVServiceName& service) const; // asks the router for its servers
+    bool FindService(const JVServiceName& service) const; // asks the router for the service's servers
     std::optional<JVQueuedMessage> NextMessage();
 
     void SetClanClient(JVClanClient& clans) { mClans = &clans; }
@@ -110,7 +110,7 @@ private:
     std::uint32_t mLastLadderQuery = 0;
     double mLastLadderTime = 0;
     std::map<std::uint32_t, JVMessageTree> mWaitingQueries;
-    std::map<std::uint32_t, std::uint32_t> mSentQueries; // by the number of their request
+    std::map<std::uint32_t, std::uint32_t> mSentQueries; // by request number
     std::map<std::uint32_t, std::unique_ptr<JVLadderResult>> mLadderResults;
 
     Use mAlgorithmUse = Use::kNone;

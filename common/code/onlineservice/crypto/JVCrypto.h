@@ -11,7 +11,7 @@ using JVInput = std::span<const std::byte>;
 
 enum JVHashKind { kJVMd5, kJVSha1 };
 JVDigest* JVDigestCreate(int kind);
-bool JVDigestUpdate(JVDigest* digest, JVInput data, std::uint32_t repeat = 1); // adds the data repeat times
+bool JVDigestUpdate(JVDigest* digest, JVInput data, std::uint32_t repeat = 1); // hashes the data repeat times
 bool JVDigestFinal(JVDigest* digest, std::span<std::byte> out);
 bool JVDigestReset(JVDigest* digest);
 void JVDigestFree(JVDigest* digest);
@@ -33,7 +33,8 @@ bool JVRsaPublicEncrypt(const JVRsaEngine* engine, JVInput input, std::byte* out
                         const JVRsaPublicKey& key, JVRandomPool& pool);
 bool JVRsaPrivateDecrypt(const JVRsaEngine* engine, JVInput input, std::byte* output, std::uint32_t& length,
                          const JVRsaPrivateKey& key);
-int JVRsaPoolInit(const JVRsaEngine* engine, JVRandomPool& pool); // these three always return 0
+// JVRsaPoolInit, JVRsaPoolUpdate and JVRsaPoolBytesNeeded always return 0.
+int JVRsaPoolInit(const JVRsaEngine* engine, JVRandomPool& pool);
 int JVRsaPoolUpdate(const JVRsaEngine* engine, JVRandomPool& pool, JVInput seed);
 int JVRsaPoolBytesNeeded(const JVRsaEngine* engine, std::uint32_t& count, const JVRandomPool& pool);
 bool JVRsaPoolFinal(const JVRsaEngine* engine, JVRandomPool& pool);

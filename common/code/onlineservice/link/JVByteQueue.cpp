@@ -26,7 +26,7 @@ bool JVByteQueue::Peek(std::span<std::byte> out) const
 void JVByteQueue::Drop(std::size_t count)
 {
     mStart += std::min(count, GetCount());
-    if (mStart >= mBytes.size() - mStart) { // so each byte moves at most once
+    if (mStart >= mBytes.size() - mStart) { // so no more bytes move than were consumed
         mBytes.erase(mBytes.begin(), mBytes.begin() + std::ptrdiff_t(mStart));
         mStart = 0;
     }

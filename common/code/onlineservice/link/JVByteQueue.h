@@ -6,8 +6,9 @@
 class JVByteQueue {
 public:
     void Append(std::span<const std::byte> bytes);
-    bool Consume(std::span<std::byte> out);    // fills the whole span, or returns false and takes nothing
-    bool Peek(std::span<std::byte> out) const; // copies without taking; false if too few, but copies those
+    bool Consume(std::span<std::byte> out); // fills the whole span, or returns false and takes nothing
+    // Copies bytes without taking them. If there are too few, copies those and returns false.
+    bool Peek(std::span<std::byte> out) const;
     void Drop(std::size_t count);
     void Clear();
     std::size_t GetCount() const { return mBytes.size() - mStart; }

@@ -163,7 +163,7 @@ TEST(JVLink, SendsKeepAlivesAndDropsSilentServers)
     EXPECT_LE(words, JVSeconds() - start);
 }
 
-TEST(JVLink, NeverBlocksWithoutPatience)
+TEST(JVLink, NeverBlocksIfNoWaitingIsAllowed)
 {
     const JVPatience none(0);
     net::Listener listener;

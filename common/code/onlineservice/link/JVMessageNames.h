@@ -10,7 +10,7 @@ enum JVReplyKind : int { kJVSuccess = 38, kJVFail = 39 };
 enum JVMessageType : std::uint8_t {
     kJVRegister = 6, // {client id}; the reply is {session id}
     kJVStillAlive = 58,
-    kJVServiceMessage = 204, // this and the next have a code of their own in the body
+    kJVServiceMessage = 204, // has a code of its own in the body, like kJVLobbyMessage
     kJVLobbyMessage = 209,
     kJVKeyExchange = 219,
     kJVChannel = 221,      // finds the public address of the game's port

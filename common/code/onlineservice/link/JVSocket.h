@@ -15,7 +15,7 @@ public:
     bool Bind(std::uint32_t address, std::uint16_t port);
 
     // Waits for up to 5 s, or less if JVPatience limits it. If that allows no waiting, this returns true
-    // while still connecting, and IsConnected tells the outcome. From here on, the socket is non-blocking.
+    // while still connecting, and IsConnected reports the outcome. From here on, the socket is non-blocking.
     bool Connect(std::uint32_t address, std::uint16_t port);
     bool IsConnected();  // also false while connecting
     bool IsConnecting(); // false once it has succeeded or failed

@@ -17,7 +17,7 @@ std::uint32_t Address(const char* text)
     return address;
 }
 
-TEST(JVAddresses, KnowReservedNetworks)
+TEST(JVAddresses, RecogniseReservedNetworks)
 {
     for (const char* text :
          {"192.168.1.20", "1.2.3.4", "239.1.2.3", "250.0.0.1", "100.1.2.3", "172.31.255.255"}) {

@@ -30,7 +30,7 @@ public:
     bool Open(std::uint32_t bindAddress, std::uint16_t& localPort, bool isExact);
     bool AllocateId(std::uint16_t& id);
     void Register(std::uint16_t id, JVUdpPeer& peer) { mPeers[id] = &peer; }
-    void Release(std::uint16_t id); // the last one deletes the endpoint
+    void Release(std::uint16_t id); // releasing the last id deletes the endpoint
 
     void Poll(); // passes received datagrams to their peers
     bool Send(const JVDatagram& datagram);

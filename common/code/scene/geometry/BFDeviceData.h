@@ -17,7 +17,7 @@ public:
     virtual void Refresh() = 0;                                  // call after a change of the material
 
 private:
-    friend BFSceneNode; // clears mOwner if it is destroyed first
+    friend BFSceneNode; // clears mOwner in its destructor
 
     BFSceneNode* mOwner;
 };

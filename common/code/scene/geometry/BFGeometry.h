@@ -46,7 +46,7 @@ public:
     std::uint32_t GetRevision(BFChannelType type) const; // 0 if there is no such channel
 
     std::uint32_t GetVertexCount() const { return mVertexCount; }
-    // New vertices are zero. Counts above the limits return false and change nothing, as for texture sets.
+    // New vertices are zero. Like SetTextureSetCount, returns false and changes nothing above its limit.
     virtual bool SetVertexCount(std::uint32_t count);
     void SetFaceCount(std::uint32_t count);
     std::uint32_t GetFaceCount() const { return std::uint32_t(Get<kFaces>().size()); }

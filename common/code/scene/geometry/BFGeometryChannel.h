@@ -47,7 +47,7 @@ using BFChannelElements =
                BFNoChannel, BFNoChannel, std::uint32_t, std::uint32_t>;
 template <BFChannelType type> using BFChannelElement = std::tuple_element_t<type, BFChannelElements>;
 
-// Data of one type for a piece of geometry. Copies of the geometry may share them.
+// Data of one type for a piece of geometry, which copies of the geometry may share.
 class BFGeometryChannel {
 public:
     explicit BFGeometryChannel(BFChannelType type) : mType(type) {}

@@ -79,7 +79,7 @@ TEST(BFGeometry, SurvivesABinaryRoundTrip)
     ASSERT_TRUE(read.ReadBinary(stream));
     EXPECT_EQ(read.GetForm(), 1u);
     EXPECT_EQ(read.mDrawCount, 2u);
-    EXPECT_FALSE(read.HasChannel(kParticleSpins)); // belongs to the default form
+    EXPECT_FALSE(read.HasChannel(kParticleSpins)); // only used by the default form
     EXPECT_EQ(read.Get<kParticleRotations>()[2].r0, BFVector3(0, 1, 0));
 
     for (std::size_t size = 0; size < bytes.size(); size += 7) { // truncated file

@@ -18,7 +18,7 @@ public:
         kCastsNoShadow = 0x10,
         kReceivesProjections = 0x20, // see BFProjectionClipper::kMarked
         kMirrorOnly = 0x40,          // invisible apart from its reflections
-        kNestedMirror = 0x80         // shows less detail; see SceneImage
+        kNestedMirror = 0x80         // uses the options for nested reflections
     };
     enum Omission : std::uint32_t { // data to leave out
         kNoNormals = 0x10,

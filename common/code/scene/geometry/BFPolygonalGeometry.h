@@ -27,7 +27,7 @@ public:
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;
 
-    std::vector<std::uint8_t> mBytes; // uninterpreted data in files
+    std::vector<std::uint8_t> mBytes; // unused, but preserved in files
 
 protected:
     BFPolygonalGeometry(Kind kind, std::uint32_t omissions);
@@ -37,7 +37,7 @@ private:
     std::shared_ptr<BFVertexPool> mPool;
 };
 
-// Also has triangle strips for the renderer.
+// Polygonal geometry that also has triangle strips, for the renderer.
 class BFPolygonalGeometryEx : public BFPolygonalGeometry {
 public:
     explicit BFPolygonalGeometryEx(std::uint32_t omissions = 0) : BFPolygonalGeometryEx(kStrips, omissions) {}

@@ -7,7 +7,7 @@
 class BFPolygonalModelBase : public BFModelNode {
 public:
     Code GetCode() const override { return kIndexed; }
-    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override; // shares the pool with kPoolLink's bit
+    BFRef<BFGeometryNode> Clone(std::uint32_t shareMask) override; // kPoolLink's bit shares the pool
     BFRef<BFGeometry> NewGeometry() const override;
 
     BFPolygonalGeometry& GetPart(std::uint32_t index) const
@@ -32,7 +32,7 @@ public:
     bool WriteBinary(std::ostream& out) override;
 
     // These replace all parts with a simple shape. An axis is 0, 1 or 2; angles are in degrees.
-    virtual void BuildCone(std::uint32_t segments, int axis, float angle, float length);          // tip at 0
+    virtual void BuildCone(std::uint32_t segments, int axis, float angle, float length); // tip at the origin
     virtual void BuildCylinder(std::uint32_t segments, int axis, float radius, float halfLength); // no caps
     virtual void BuildCapsule(const BFVector3& start, const BFVector3& way, float radius);
     virtual void BuildSphere(std::uint32_t segments, float radius);

@@ -100,7 +100,7 @@ TEST(BFPolygonalModel, CopiesSharePositionsOnRequest)
         EXPECT_EQ(part.GetPosition(0), isShared ? BFVector3(9, 9, 9) : BFVector3(-1, -1, -1));
         EXPECT_EQ(copy->GetHelperPoints()[0].owner, copy.Get());
         model = {};
-        EXPECT_EQ(part.GetPosition(23), BFVector3(-1, 1, -1)); // outlives the original
+        EXPECT_EQ(part.GetPosition(23), BFVector3(-1, 1, -1)); // the pool outlives the original
     }
 }
 

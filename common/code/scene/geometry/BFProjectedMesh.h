@@ -21,7 +21,7 @@ struct BFProjectedMesh {
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices; // three per triangle
     bool hasBases = false;
-    std::vector<Basis> bases; // one per vertex with hasBases
+    std::vector<Basis> bases; // one per vertex, or empty without hasBases
     BFRevision revision;
 
     void Clear()

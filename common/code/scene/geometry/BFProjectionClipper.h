@@ -31,7 +31,7 @@ public:
                                              std::uint32_t omissions);
     BFRef<BFPolygonalModelBase> ProjectTriangles(std::span<const BFTriangle> triangles,
                                                  const BFTransform& place, std::uint32_t omissions);
-    // Writes to an existing model with a single part, as much as fits.
+    // Writes as much as fits into an existing model with a single part.
     bool ProjectModel(const BFPolygonalModelBase& model, Receivers receivers, BFPolygonalModelBase& target);
 
     // For triangles that are drawn immediately: counts the vertices, three per triangle, then writes them.

@@ -10,7 +10,7 @@
 struct BFTriangleStrips {
     enum Flag : std::uint8_t { kRestart = 4, kReversed = 8 };
 
-    // Data from files may be inconsistent.
+    // Returns false if the strips are longer than the list of indices, which damaged files can cause.
     bool IsSound() const;
 
     // These start a new strip at each mark. SplitAndJoin then connects them all with degenerate triangles.

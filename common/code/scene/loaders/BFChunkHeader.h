@@ -44,5 +44,5 @@ constexpr std::uint32_t kSmallestChunk = 12; // a header without a name
 
 void SkipBytes(std::istream& in, std::uint64_t count); // sets failbit if fewer bytes are left
 
-// Reads the whole file into memory, to skip and count bytes at no cost. False if there is no such file.
+// Reads the whole file into memory, so that skipping is cheap. False if there is no such file.
 bool OpenModelFile(const BFString& path, std::istringstream& in);

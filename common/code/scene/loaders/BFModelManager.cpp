@@ -68,7 +68,7 @@ BFRef<BFModelNode> BFModelManager::GetModelInstance(const BFString& name, BFPerf
     if (!std::exchange(known->isHandedOut, true)) {
         return known->model;
     }
-    if (known->model->IsShared()) { // otherwise the copy would start where this one was last drawn
+    if (known->model->IsShared()) { // a shared model keeps the transform of its last draw call
         known->model->SetLocal({});
     }
     const BFRef<BFGeometryNode> copy = known->model->Clone(shareMask);

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-// Reads morph animations that run by themselves, such as "blink.mtm".
+// Reads morph animations that have their own files, such as "blink.mtm".
 class BFMorphMotionReader {
 public:
     // Null for a missing or damaged file. With search, looks in the data folders, otherwise takes a path.

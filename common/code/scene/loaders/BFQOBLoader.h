@@ -40,7 +40,7 @@ public:
     void ClearTables();
 
     bool mLoadsTextures = true;
-    bool mUsesDarkmap = false;           // set if any model does
+    bool mUsesDarkmap = false;           // set if any model uses a darkmap
     std::function<void()> mProgressTick; // called before each item is read
     std::vector<BFMaterialProperties> mMaterials;
     std::vector<BFTextureRecord> mTextures;

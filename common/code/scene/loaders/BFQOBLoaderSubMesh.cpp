@@ -58,7 +58,7 @@ BFRef<BFPolygonalGeometry> CreateSubMeshGeometry(std::uint32_t kind)
 bool BFQOBLoader::LoadSubMeshes(std::istream& in, BFPolygonalModelBase& model, std::uint32_t version)
 {
     const auto count = ReadBytes<std::uint32_t>(in);
-    for (std::uint32_t i = 0; i < count; ++i) { // a damaged count ends at the end of the file
+    for (std::uint32_t i = 0; i < count; ++i) { // if the count is damaged, the end of the file ends the loop
         if (!LoadSubMesh(in, model, version)) {
             return false;
         }

@@ -25,7 +25,7 @@ struct BFSubMeshTextures {
                   selfIllumination = kNone, extra = kNone;
 };
 
-// For instances and variants that differ from the model itself.
+// Materials for instances and variants whose baked light differs from that of the model.
 void SetHalvesColour(BFGeometry& geometry, bool on);
 BFRef<BFPCPrimitive> WithDarkmap(const BFPCPrimitive* material,
                                  const BFTextureRecord& texture); // or null

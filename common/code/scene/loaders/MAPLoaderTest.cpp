@@ -87,7 +87,7 @@ protected:
     std::uint32_t mWord = 0;
 };
 
-TEST_F(MAPLoaderTest, ReportsEverythingInTheMapToTheSimulation)
+TEST_F(MAPLoaderTest, ReportsRoomsPortalsAndObjectsToTheSimulation)
 {
     std::vector<std::string> calls;
     mLoader.mCallbacks = {
@@ -105,7 +105,7 @@ TEST_F(MAPLoaderTest, ReportsEverythingInTheMapToTheSimulation)
         }};
     ASSERT_TRUE(Load({MakeObject("Kitchen_chair", MakeNode("Kitchen_chair")),
                       MakeObject("Hall_lamp_nosim", MakeNode("Hall_lamp_nosim")),
-                      MakeObject("Hall_odd", Chunk(99, 1, "odd", "123")), // "Couldn't load node"
+                      MakeObject("Hall_odd", Chunk(99, 1, "odd", "123")), // unknown type: logged and skipped
                       MakeObject("Kitchen_chair", MakeNode("Kitchen_chair"))},
                      {}, "BeginMap4.5"));
     EXPECT_THAT(calls, ElementsAre("room Hall", "room Kitchen", "portal 0d_1", "0d_1: 0 to 1", "portal 1d_1",

@@ -16,7 +16,7 @@ public:
     BFRef<BFGroupNode> LoadNode(std::istream& in, std::uint32_t fileVersion, Group group,
                                 std::uint32_t shareMask, BFGroupNode* parent);
 
-    const std::vector<BFTextureRecord>* mTextures = nullptr; // the map's, when loading one
+    const std::vector<BFTextureRecord>* mTextures = nullptr; // textures of the map being loaded, if any
     bool mBuildsRenderData = true; // without it, particle emitters are only templates
 
 private:

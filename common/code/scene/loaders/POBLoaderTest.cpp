@@ -87,7 +87,7 @@ TEST(POBLoader, SharedModelIsPlacedInEachOfItsGroups)
     }
 }
 
-TEST(POBLoader, GroupsMayChangeTheirModels)
+TEST(POBLoader, OpaqueGroupDisablesBlendingInItsModel)
 {
     TestRenderer renderer;
     const BFRef<BFModelNode> glass = BFModelManager::Get().CreateModel(BFModelNode::kIndexed);

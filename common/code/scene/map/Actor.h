@@ -17,7 +17,7 @@ public:
     };
     enum class Kind : std::uint32_t {
         SharedNode, // the node moves to the actor only while it is drawn
-        WorldNode,  // the node has its own place in the world
+        WorldNode,  // the node has its own position in the world
         OwnPlace    // the node follows the actor
     };
 
@@ -30,11 +30,11 @@ public:
     void WriteBin(std::ostream& out) const;
 
     BFRoom* GetRoom() const { return mRoom; }
-    void SetRoom(BFRoom* room); // may be null; adds it at the end of the room's list
+    void SetRoom(BFRoom* room); // may be null; appends the actor to the room's list
     const BFString& GetRoomName() const;
     void SetNodeLightState(std::uint32_t state);
 
-    void SyncNodeTransform(); // only with OwnPlace
+    void SyncNodeTransform(); // does nothing unless mKind is OwnPlace
     BFSphere GetBoundingSphere() const;
     bool IsVisibleThisFrame() const; // invisible actors needn't move in every frame
     void Draw(BFCamera& camera);

@@ -10,9 +10,9 @@ class BFGeometry;
 // Rotates the pattern of a light decal about its centre.
 class AnimatedDecalEffect {
 public:
-    explicit AnimatedDecalEffect(BFGeometry& pattern); // not rotated yet
+    explicit AnimatedDecalEffect(BFGeometry& pattern); // the pattern must not be rotated yet
 
-    void Update(float turnsPerMinute, std::uint32_t now); // milliseconds; the sign of the speed is ignored
+    void Update(float turnsPerMinute, std::uint32_t now); // `now` in ms; ignores the speed's sign
 
 private:
     BFGeometry* mPattern;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Reflected according to the options.
+// Options for BFRenderer::IsReflected.
 constexpr int kReflectedActors = 1, kReflectedCharacters = 2;
 
 } // namespace

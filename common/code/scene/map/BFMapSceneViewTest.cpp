@@ -100,7 +100,7 @@ TEST_F(MapView, ShowsTheNextRoomOnlyThroughItsOpenDoor)
     }
 }
 
-TEST_F(MapView, DrawEverythingIncludesWhatIsOutOfView)
+TEST_F(MapView, DrawEverythingIncludesActorsOutOfView)
 {
     TestMap map(3, 2, 4, [this] { return MakeLeaf(); });
     map.scene.GetPortals()[0]->mIsOpen = false;
@@ -127,7 +127,7 @@ TEST_F(MapView, EffectsThatReachThroughAnOpenDoorAreVisible)
     EXPECT_FALSE(next.IsVisibleThisFrame({middle + BFVector3{1, 0, 0}, 2}));
 }
 
-TEST_F(MapView, RemembersForAFrameWhichActorsWereInView)
+TEST_F(MapView, OnlyActorsInViewAreVisibleThisFrame)
 {
     TestMap map(2, 1, 0, {});
     Actor& near = map.AddActor(0, {8, 5, 1}, MakeLeaf());

@@ -53,7 +53,7 @@ private:
     std::vector<Actor*> mAttachedActors;
 
     BFRect mScreenRect;
-    bool mIsInView = false;      // result of mRectPass
+    bool mIsInView = false;      // as of mRectPass
     std::uint32_t mRectPass = 0; // last pass that computed the rectangle
     bool mIsEntered = false;     // set during the current walk; prevents loops
 };

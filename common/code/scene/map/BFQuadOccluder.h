@@ -2,7 +2,8 @@
 
 #include "common/code/scene/map/BFOccluder.h"
 
-// A rectangle or trapezoid that turns about its axis to face the eye. Approximates round things like trees.
+// A rectangle or trapezoid that turns about its axis to face the eye. Approximates round objects such as
+// trees.
 class BFQuadOccluder : public BFFlatOccluder {
 public:
     enum Shape { kRectangle = 1, kTrapezoid = 2 };

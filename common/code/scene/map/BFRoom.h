@@ -52,7 +52,7 @@ public:
     void Draw(BFCamera& camera);
     void DrawLit(BFCamera& camera, BFModelNode& surface) const; // draws the light passes, too
 
-    // Lights of the map: its own, and those that shine in from other rooms.
+    // Lights of the map that shine in this room: its own, and those of other rooms.
     const std::vector<BFLight*>& GetLights() const { return mLights; }
     void AddLight(BFLight& light, bool isHome);
     // Lights that currently project a texture onto the room.

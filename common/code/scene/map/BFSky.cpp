@@ -140,7 +140,7 @@ bool BFSky::Build(const BFRef<BFGroupNode>& model)
     }
     IgnoreDepth(*dome);
     const BFString& name = mDome->IsGroup() ? mDome->AsGroup()->GetName() : dome->GetName();
-    if (!name.Contains("<vc>")) { // otherwise it keeps its vertex colours
+    if (!name.Contains("<vc>")) { // "<vc>" keeps the dome's vertex colours
         dome->ApplyToAllSubMeshes({});
     }
     mClouds = FindNode(*model, "<cloudlayer>");
@@ -236,7 +236,7 @@ void BFSky::SetSunOcclusion(float occlusion, bool atOnce, std::size_t player)
 
 float BFSky::Strike(int kind, int definition)
 {
-    if (!mLightning.HasQuads()) { // a sky without lightning of its own
+    if (!mLightning.HasQuads()) { // the sky file may define no lightning
         mLightning.CreateQuads(*mModel);
     }
     const int count = int(mDefinitions.size());

@@ -27,7 +27,7 @@ public:
     Body GetBody() const { return mBody; }
     const BFVector3& GetSunDirection() const { return mSunDirection; }
 
-    void SetLightning(bool on) { mHasLightning = on; } // strikes by itself at intervals
+    void SetLightning(bool on) { mHasLightning = on; } // strikes automatically every 10 seconds
     float Strike(int kind, int definition);            // returns its duration; definition -1: random
     float GetFlashBrightness() const { return mLightning.GetBrightness(); }
     const std::vector<BFSkyLightning::Definition>& GetLightningDefinitions() const { return mDefinitions; }

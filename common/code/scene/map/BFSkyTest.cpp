@@ -80,12 +80,12 @@ TEST_F(BFSkyTest, ShowsTheSunRatherThanTheMoon)
     EXPECT_EQ(mSky.GetSunDirection(), (BFVector3{0, 0.6f, 0.8f}));
 }
 
-TEST_F(BFSkyTest, StrikesOnRequestWithoutLightningOfItsOwn)
+TEST_F(BFSkyTest, StrikesOnRequestWithoutLightningDefinitions)
 {
     Build({});
     mSky.SetLightning(true);
     mSky.Update(20);
-    EXPECT_EQ(CountDrawn(), 1u); // not by itself
+    EXPECT_EQ(CountDrawn(), 1u); // no automatic strikes
     EXPECT_GE(mSky.Strike(0, -1), 0.75f);
     mSky.Update(0.2f);
     EXPECT_GT(mSky.GetFlashBrightness(), 0.5f);
@@ -96,7 +96,7 @@ TEST_F(BFSkyTest, FlareFollowsTheOcclusionOfTheSun)
 {
     Build({{.name = "sun", .position = {0, 3, 4}}});
     mSky.SetSunOcclusion(0.7f, false);
-    mSky.Update(-1); // a saved game was loaded
+    mSky.Update(-1); // time runs backwards when a saved game is loaded
     EXPECT_EQ(mSky.GetFlareIntensity(), 1);
     for (const float expected : {0.8f, 0.6f, 0.4f, 0.3f, 0.3f}) {
         mSky.Update(0.1f);

@@ -115,7 +115,7 @@ TEST(SampleMap, HasAllRoomsAndTheirContents)
         std::ranges::all_of(touched.mParts, [](const auto& part) { return part.kind & kOwnVertices; }));
 }
 
-// A room as the simulation reads it, from where the loader has left the stream.
+// A room as the simulation reads it, starting where the loader has left the stream.
 struct SimRoom {
     BFBox box;
     std::vector<std::array<BFVector3, 3>> ladders; // two ends, and the side to climb them from
@@ -182,7 +182,7 @@ private:
         };
         return std::size_t(std::ranges::find_if(mTriangles, holds) - mTriangles.begin());
     }
-    static bool ShareEdge(const Triangle& a, const Triangle& b) // it must run in opposite directions
+    static bool ShareEdge(const Triangle& a, const Triangle& b) // the edge must run in opposite directions
     {
         for (std::size_t i = 0; i < 3; ++i) {
             for (std::size_t j = 0; j < 3; ++j) {
@@ -213,7 +213,7 @@ TEST(SampleMap, AllPositionsOfTheMissionAreReachableOnFoot)
     int places = 0;
     for (std::size_t at = text.find("Pos=\""); at != std::string::npos; at = text.find("Pos=\"", at + 1)) {
         const BFVector3 place = BFTextToVector(text.substr(at + 5, text.find('"', at + 5) - at - 5));
-        if (place.z == 0) { // otherwise it is on a wall, or the position of a camera
+        if (place.z == 0) { // other positions are on walls or belong to cameras
             EXPECT_TRUE(walk.Reaches(place)) << place;
             ++places;
         }

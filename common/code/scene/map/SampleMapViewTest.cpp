@@ -80,7 +80,7 @@ protected:
         static const BFE::Counter::CounterData& sDraws = BFE::Counter::Create("Rendering_Primitive");
         const std::uint32_t before = sDraws.mCurrent;
         mRenderer.BeginFrame();
-        mRenderer.SetColorWriteMask(true, true, true, false); // otherwise the picture has holes
+        mRenderer.SetColorWriteMask(true, true, true, false); // alpha would leave holes in the picture
         mCamera.Apply();
         scene.BuildSceneImages(mCamera);
         for (std::size_t left = scene.GetImages().size(); left > 0; --left) {
@@ -149,14 +149,14 @@ TEST_F(SampleMapView, PortalCullingHidesNothingVisible)
         for (std::size_t i = 0; i < whole.picture.argb.size(); ++i) {
             differences += seen.picture.argb[i] != whole.picture.argb[i];
         }
-        EXPECT_LT(differences, 5u) << place.eye; // where walls of two rooms meet in a pixel
+        EXPECT_LT(differences, 5u) << place.eye; // pixels where walls of two rooms meet
         drawn += seen.drawCount;
         all += whole.drawCount;
     }
     EXPECT_LT(drawn, all * 7 / 8); // the store is visible from the yard
 }
 
-TEST_F(SampleMapView, ShowsModelsThatAreAddedToIt)
+TEST_F(SampleMapView, ShowsModelsAddedAfterLoading)
 {
     const Place place = {"yard", {5.5f, 9.2f, 1.5f}, {7.5f, 9.2f, 1.1f}};
     const gfx::Picture before = Look(place).picture;
@@ -188,7 +188,7 @@ protected:
 };
 
 // The object is behind the eye, or above the view.
-TEST_F(SampleMapMirrors, ReflectWhatIsOutOfView)
+TEST_F(SampleMapMirrors, ReflectObjectsOutOfView)
 {
     const struct {
         const char* name;

@@ -14,11 +14,11 @@ class BFRoom;
 
 // Operations on map objects, for the simulation and the effects.
 
-void DeleteMapObject(const Actor& actor); // if a map is loaded
+void DeleteMapObject(const Actor& actor); // no effect if no map is loaded
 void ClearRoomChildren(BFRoom& room);     // removes what was added after loading
 std::span<const BFVector3> GetModelVertices(const BFPolygonalModelBase& model);
 void AddVerticesAbove(const BFPolygonalModelBase& model, float height, BFBox& box);
-void SetGroupChildPosition(BFGroupNode& group, std::size_t index, const BFVector3& position); // if present
+void SetGroupChildPosition(BFGroupNode& group, std::size_t index, const BFVector3& position); // if it exists
 BFGroupNode* GetGroupChild(const BFGroupNode& group, std::size_t index);    // null if it isn't a group
 void CollectModels(BFXformObject& node, std::vector<BFModelNode*>& models); // the node or its descendants
 // Collects the models of an actor that a projector may project onto.

@@ -24,7 +24,7 @@ inline BFRef<BFPolygonalModelBase> MakePane(const std::vector<BFVector3>& corner
     return pane;
 }
 
-// A grid of box-shaped rooms with objects, and a door at a random place in each wall between two rooms.
+// A grid of box-shaped rooms with objects, and a randomly placed door in each wall between two rooms.
 struct TestMap {
     static constexpr float kSize = 10, kHeight = 4;
 

@@ -12,7 +12,7 @@ namespace BFE::Counter {
 struct CounterData {
     const char* mName = nullptr;
     std::uint32_t mCurrent = 0;             // count in this frame so far
-    std::array<std::uint32_t, 4> mPasses{}; // the same by pass index
+    std::array<std::uint32_t, 4> mPasses{}; // count by pass index
     std::uint32_t mLast = 0;                // count in the previous frame
     std::uint32_t mMin = 0x7FFFFFFF, mMax = 0;
     std::uint64_t mSum = 0; // total over all frames, for the average
@@ -36,7 +36,7 @@ struct Display {
     std::vector<Section> sections;
 };
 
-CounterData& Create(const char* name);          // returns an existing counter of that name; at most 80
+CounterData& Create(const char* name);          // reuses a counter of the same name; at most 80
 const std::vector<CounterData*>& GetCounters(); // sorted by name, those without a section first
 void ResetCounterMaxima();
 void EndFrame();

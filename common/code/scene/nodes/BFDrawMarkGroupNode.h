@@ -2,7 +2,7 @@
 
 #include "common/code/scene/nodes/BFGroupNode.h"
 
-// Remembers whether it has been drawn. Copies of trees omit it.
+// A group that remembers whether it has been drawn. Copies of trees omit it.
 class BFDrawMarkGroupNode : public BFGroupNode {
 public:
     BFDrawMarkGroupNode() : BFGroupNode(kDrawMarkGroupNode) {}

@@ -16,7 +16,7 @@ struct BFHelperPoint {
 class BFNodeData {
 public:
     virtual ~BFNodeData() = default;
-    virtual std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const = 0; // node: the copy that gets it
+    virtual std::unique_ptr<BFNodeData> Clone(BFGeometryNode& node) const = 0; // `node`: owner of the copy
 };
 
 // A visible node: pieces of geometry, each with its own material.

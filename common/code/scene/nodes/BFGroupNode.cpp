@@ -11,7 +11,7 @@ namespace {
 
 void Add(BFBox& box, const BFBox& other)
 {
-    if (other.min.x <= other.max.x) { // otherwise it is empty
+    if (other.min.x <= other.max.x) { // an inverted box is empty
         box.AddPoint(other.min);
         box.AddPoint(other.max);
     }

@@ -34,10 +34,10 @@ public:
     void ReleaseAllChildren();
     std::vector<BFRef<BFXformObject>> DetachAllChildren();
 
-    // What an object becomes when it is damaged. This node is neither a child nor drawn, and may have an
-    // attached node of its own.
+    // The node that replaces this one when the object is damaged. It is neither a child nor drawn, and may
+    // have an attached node of its own.
     BFGroupNode* GetAttachedNode() const { return mAttachedNode.Get(); }
-    BFGroupNode* SetAttachedNode(const BFRef<BFGroupNode>& node); // returns the node
+    BFGroupNode* SetAttachedNode(const BFRef<BFGroupNode>& node); // returns the attached node
 
     bool ReadBinary(std::istream& in) override;
     bool WriteBinary(std::ostream& out) override;

@@ -297,7 +297,8 @@ bool BFGroupNode::HasDrawClassThree()
 
 void BFGroupNode::ClearAnimationData()
 {
-    for (const BFRef<BFXformObject>& child : mChildren) { // not the attached node: new data wouldn't reach it
+    // Skips the attached node, because ANMLoader couldn't restore its animation.
+    for (const BFRef<BFXformObject>& child : mChildren) {
         if (BFGroupNode* group = child->AsGroup()) {
             group->ClearAnimationData();
         }

@@ -353,7 +353,7 @@ TEST_F(BFGroupNodeTest, TurnsTowardsTheCamera)
     }
 }
 
-TEST_F(BFGroupNodeTest, RemembersThatItWasDrawn)
+TEST_F(BFGroupNodeTest, DrawMarkGroupReportsWhetherItWasDrawn)
 {
     BFDrawMarkGroupNode group;
     AddLeaf(group, {-50, 0, 0});

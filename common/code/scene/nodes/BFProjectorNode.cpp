@@ -158,7 +158,7 @@ BFMatrix BFProjectorNode::BuildDeviceTextureMatrix() const
         }
         return FromColumns(makeRow(frame.side, x), makeRow(frame.up, y), depth, one);
     }
-    // The same u and v as ProjectPoint.
+    // Yields the same u and v as ProjectPoint.
     const float range = mFar - mNear;
     if (mProjection == kOrthographic) {
         return FromColumns(makeRow(frame.side, 1 / mWidth) + 0.5f * one,

@@ -24,7 +24,7 @@ public:
     bool mTestsBackFaces = true; // skips triangles that face away
     bool mFades = false;         // light weakens with distance
 
-    void UpdateViewSize(); // derives it from the field of view
+    void UpdateViewSize(); // computes mWidth and mHeight from the field of view
     void SetIntensityByte(float intensity);
     float GetIntensity() const { return float(mIntensityByte) / 255; }
 

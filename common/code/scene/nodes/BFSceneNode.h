@@ -42,7 +42,7 @@ public:
     std::uint32_t SetNoProjection(bool on) { return ChangeFlags(kNoProjection, on ? kNoProjection : 0); }
     void SetCulled(bool on) { ChangeFlags(kCulled, on ? kCulled : 0); } // tested against the frustum
     void SetHidden(bool on) { ChangeFlags(kHidden, on ? kHidden : 0); }
-    void SetQueuePriority(std::uint32_t priority) // 0 to 4, the highest is drawn first
+    void SetQueuePriority(std::uint32_t priority) // 0 to 15, the highest is drawn first
     {
         ChangeFlags(kPriorityMask, priority << kPriorityShift);
     }
@@ -102,7 +102,7 @@ public:
     }
 
     BFDeviceData* GetDeviceData() const { return mDeviceData; }
-    void SetStatistics(std::uint32_t bytes) { mStatistics = bytes; } // memory, counted when first drawn
+    void SetStatistics(std::uint32_t bytes) { mStatistics = bytes; } // memory use, counted when first drawn
 
 protected:
     explicit BFSceneNode(BFNodeType type);

@@ -7,7 +7,7 @@ BFXformObject::~BFXformObject()
     while (!mAccumulated.empty()) {
         BFAccumulatedObject* first = mAccumulated.front();
         first->DetachFromNode(*this);
-        RemoveAccumulatedObject(*first); // in case it hasn't done so itself
+        RemoveAccumulatedObject(*first); // in case DetachFromNode hasn't done so
     }
 }
 

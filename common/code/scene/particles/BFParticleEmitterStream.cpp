@@ -153,7 +153,8 @@ void BFParticleEmitter::ListParticles(BFBinaryExchange& stream)
     const std::span particles(mParticles.data(), mCapacity);
     const std::span heads(mHeads.data(), mHeadCapacity);
     ListEach(stream, particles, &Particle::from);
-    if (mGeometryKind != kSprites || mSpriteKind != BFParticleGeometry::kFollowsFlight) { // else in the mesh
+    // For sprites that follow their flight, the mesh stores the velocities.
+    if (mGeometryKind != kSprites || mSpriteKind != BFParticleGeometry::kFollowsFlight) {
         ListEach(stream, particles, &Particle::velocity);
     }
     ListEach(stream, particles, &Particle::turn, &Particle::spinSpeed, &Particle::age, &Particle::lifetime);

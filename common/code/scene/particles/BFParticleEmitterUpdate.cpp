@@ -203,7 +203,7 @@ void BFParticleEmitter::RemoveParticle(std::uint32_t index)
             geometry.MarkChanged(type); // the other channels are marked in each update
         }
     } else if (index < mModels.size()) {
-        std::swap(mModels[index], mModels[last]); // the next birth reuses it
+        std::swap(mModels[index], mModels[last]); // the next birth reuses the model
     }
 }
 

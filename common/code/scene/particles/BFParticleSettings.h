@@ -54,7 +54,7 @@ public:
     // Life.
     float mLifetime = 0, mLifetimeVariation = 0;
     float mSize = 0, mSizeVariation = 0, mGrowTime = 0, mShrinkTime = 0;
-    std::uint32_t mFixedOrientation = 0; // otherwise each spins about a random axis
+    std::uint32_t mFixedOrientation = 0; // 0: each particle spins about a random axis
     BFVector3 mFixedAxis;
     float mSpinPeriod = 0, mSpinPeriodVariation = 0; // the variation is a fraction of the period
     BFColor mMainColour, mBirthColour, mDeathColour;

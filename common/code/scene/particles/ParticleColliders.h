@@ -30,7 +30,7 @@ private:
     BFVector3 mOrigin, mAxisU{1, 0, 0}, mAxisV{0, 1, 0}; // only used by the authoring tools
 };
 
-// A sphere that may move.
+// A sphere that particles bounce off. It may move.
 class ParticleSphereColliderForce final
     : public ParticleForceKind<ParticleSphereColliderForce, ParticleForce::kSphereCollider> {
 public:

@@ -42,7 +42,8 @@ protected:
 class ParticleFieldForce final : public ParticleForceKind<ParticleFieldForce, ParticleForce::kField> {
 public:
     enum Falloff : std::uint32_t { kNone, kLinear, kExponential, kNoneWithin }; // only kNone is unlimited
-    enum Shape : std::uint32_t { kSphere, kCylinder, kPlane, kByDistance };     // the last grows outwards
+    // kByDistance pushes more strongly farther from the centre.
+    enum Shape : std::uint32_t { kSphere, kCylinder, kPlane, kByDistance };
 
     bool Apply(const BFVector3& from, BFVector3& position, BFVector3& velocity, float& step,
                float age) override;

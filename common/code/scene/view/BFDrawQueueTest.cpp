@@ -77,7 +77,7 @@ TEST_F(DrawQueueTest, DrawsPartsOfOneMaterialTogether)
         Part& part = parts.emplace_back(log, number);
         part.SetMaterial(renderer.mMaterials[material].Get());
         if (number == 2) {
-            camera.PushLight({&light, 0}); // a separate batch, but next to the other
+            camera.PushLight({&light, 0}); // a separate batch, drawn next to the other of its material
         }
         camera.CollectNode(part, node, number == 1, 0);
         if (number == 2) {
@@ -102,7 +102,7 @@ TEST_F(DrawQueueTest, GroupsGlowingPartsByKindAndColour)
     ASSERT_EQ(list.GetRows().size(), 2u);
     ASSERT_EQ(list.GetRows()[0].buckets.size(), 2u);
     BFDrawBatchList::DrawRow(camera, list.GetRows()[0]);
-    EXPECT_EQ(log.size(), 1u); // only the one with a card
+    EXPECT_EQ(log.size(), 1u); // only the overlay with a card
     BFDrawBatchList::DrawRowBucket(camera, list.GetRows()[0].buckets[0]);
     EXPECT_EQ(log.size(), 2u);
     camera.BeginCollect();

@@ -99,7 +99,7 @@ public:
     BFTextureMemoryManager& GetTextureMemory() const { return *mTextureMemory; }
     // Uploads a texture, or without `binding` only loads it into system memory. Returns false if that fails.
     bool PrepareTexture(BFSurface* texture, bool binding);
-    virtual bool CanSkinVertices() const { return false; } // true if shaders can do it
+    virtual bool CanSkinVertices() const { return false; } // whether shaders can apply bones
     virtual bool IsDeviceReady() const { return false; }
     virtual std::size_t GetFreeTextureMemory() const { return 0; }
     virtual bool IsBound(const BFSurface&) const { return false; } // in use as texture or render target

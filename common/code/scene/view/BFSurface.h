@@ -59,7 +59,7 @@ public:
     BFColor ValueToColor(std::uint32_t value) const;
     virtual BFColor GetPixel(std::uint32_t x, std::uint32_t y) = 0;
 
-    BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // replaces it in the monochrome view
+    BFSurface* GetLinkedTexture() const { return mLinked.Get(); } // replaces this one in the monochrome view
     void SetLinkedTexture(BFRef<BFSurface> texture) { mLinked = std::move(texture); }
 
     virtual gfx::Texture* GetTexture() const = 0; // the video copy; null until the surface is resident

@@ -16,7 +16,7 @@ public:
     void SetBudget(std::size_t budget);
 
     bool IsResident(const BFSurface& surface) const { return surface.mLink.empty(); }
-    bool MakeResident(BFSurface& surface);     // false: it can't be used
+    bool MakeResident(BFSurface& surface);     // false if the surface can't be used
     bool EnsureSystemCopy(BFSurface& surface); // makes MakeResident faster later
     void Evict(BFSurface& surface);
     void EvictTextures(bool force); // without force, render targets keep their contents

@@ -19,7 +19,7 @@ struct SceneImageEntry {
 
 // One rendered view of a frame: that of the camera, or what all mirrors in one plane show.
 struct SceneImage {
-    std::vector<SceneImageEntry> entries; // the first is the room in which it starts
+    std::vector<SceneImageEntry> entries; // starts with startRoom, if any
     std::vector<Actor*> actors;
     BFRoom* startRoom = nullptr;
     BFRect rect;
