@@ -206,7 +206,7 @@ void FireTeamAI::SpreadAroundLeader(float range)
             GuardPositionBehavior::Watching(post.member->mPosition + post.direction * kAhead, step / 4));
         post.member->mBehaviors.PushFront(MakeBehavior<SettingBehavior>(AISetting::kStance, kCrouched));
     }
-    for (std::size_t i = 1; i < mates.size(); ++i) { // they start one after another
+    for (std::size_t i = 1; i < mates.size(); ++i) { // members start one after another
         const float delay = BFRandom::GetShared().GetFloatInRange(0.3f, 0.5f) * float(i);
         mates[i]->mBehaviors.PushFront(MakeBehavior<WaitBehavior>(delay));
     }

@@ -220,7 +220,7 @@ bool FireTeamAI::IsRoomUnoccupied(const BFVector3& point, const BFSimRoom* room,
                (human->mSenses.mIsAlert || human->mTeam == leader->mSimHuman->mTeam) &&
                BFVector3::DistanceSquared(human->GetPosition(), point) < kBlast * kBlast;
     };
-    const auto isInDoorway = [&](const BFSimEntity* object) { // they are still listed in the next room
+    const auto isInDoorway = [&](const BFSimEntity* object) { // people there may be listed in the next room
         const auto* const human = dynamic_cast<const SimHuman*>(object);
         return human && human != thrower.mSimHuman &&
                std::ranges::any_of(human->mStride.mPortals, [&](const BFSimPortal* opening) {

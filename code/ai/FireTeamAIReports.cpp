@@ -176,7 +176,7 @@ void FireTeamAI::ReportAttack(HumanAI& member, std::int32_t attacker, bool isAtt
                    static_cast<const ClearRoomBehavior*>(current)->GetPhase() <=
                        ClearRoomBehavior::kOpening) {
             CancelOrders();
-            ClearBehaviors(); // they come to help, even if they were told to hold
+            ClearBehaviors(); // the members come to help, even if told to hold
             PostToLocalSlot(kMsgTeamVoiceCue, member.mSimHumanId, kCueNegative);
         }
     }
@@ -239,7 +239,7 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     }
     const ProjectileClass kind = grenade->GetClass();
     const bool isHarmless = kind == ProjectileClass::Smoke && grenade->HasDetonated();
-    const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // they keep clear
+    const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // all keep clear
     if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless || isOrdered ||
         (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
         return;

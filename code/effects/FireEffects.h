@@ -8,7 +8,7 @@
 
 class BFRoom;
 
-// Burning people and things.
+// Burning people and objects.
 class FireEffects {
 public:
     void SetOnFire(const SimHuman& human);

@@ -6,7 +6,7 @@
 
 class BFXformObject;
 
-// Fluids that pour out of things, and the puddles they form.
+// Fluids that pour out of objects, and the puddles they form.
 class FluidEffects {
 public:
     // The stream flows along the node's x axis, for as long as the node exists.

@@ -18,7 +18,7 @@ struct LaserBeam {
     float length = 0;
 };
 
-// Shadows of people and things, and laser beams.
+// Shadows of people and objects, and laser beams.
 class GroundEffects {
 public:
     // Adds a simple shadow to the next view, from the ground point to each of a person's feet.
@@ -35,7 +35,7 @@ public:
 
 protected:
     void SetUpShadows();                            // once per mission
-    void UpdateShadows(const BFCamera& camera);     // moving things only; call before drawing the view
+    void UpdateShadows(const BFCamera& camera);     // moving objects only; call before drawing the view
     void DrawGroundShadows(const BFCamera& camera); // also for reflections
     void DrawLaserBeams(const BFCamera& camera);
     void EndGroundView();

@@ -34,7 +34,7 @@ float GetLuminance(const BFColor& colour)
     return 0.299f * colour.red + 0.587f * colour.green + 0.114f * colour.blue;
 }
 
-BFLightNode& GetWhiteLight() // lights things in rooms that have no lights
+BFLightNode& GetWhiteLight() // for objects in rooms that have no lights
 {
     static BFLightNode light;
     light.mKind = BFLightNode::kAmbient;

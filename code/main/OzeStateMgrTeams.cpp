@@ -125,7 +125,7 @@ void OzeStateMgr::HandleRequestTeam(const BFGameMessage& message)
     if (mGameInfo.HasOneTeam() && team == OzeGameInfo::kMercenaries) {
         team = OzeGameInfo::kCorvale;
     }
-    const std::uint32_t players = IsValidPlayerSlot(GetPartnerSlot(slot)) ? 2 : 1; // they change together
+    const std::uint32_t players = IsValidPlayerSlot(GetPartnerSlot(slot)) ? 2 : 1; // partners change together
     if (mGameInfo.CountTeamSlots(team) + players <= kMostInTeam) {
         AssignTeam(team, slot);
     }
@@ -135,7 +135,7 @@ void OzeStateMgr::AssignJoiningSlot(std::uint8_t slot)
 {
     std::uint32_t team = OzeGameInfo::kSpectators; // default while a mission loads or runs
     if (!IsGameType5() && !IsGameType7()) {
-        const int partnersTeam = mGameInfo.GetTeamOfSlot(GetPartnerSlot(slot)); // they play together
+        const int partnersTeam = mGameInfo.GetTeamOfSlot(GetPartnerSlot(slot)); // partners play together
         team = partnersTeam > 0 ? std::uint32_t(partnersTeam) : mGameInfo.ChooseTeamForNewcomer();
         if (mGameInfo.CountTeamSlots(team) >= kMostInTeam) {
             PostMessageToTeamMask2(kPlayerTableTeam, kMsgKickMachine, std::int8_t(GetMachineOfSlot(slot)));

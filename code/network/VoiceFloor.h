@@ -15,7 +15,7 @@ public:
     void Clear(); // leaves no speaker
 
 private:
-    std::size_t GetFloor(std::uint8_t slot) const; // index in mSpeakers: the team, or the last one for all
+    std::size_t GetFloor(std::uint8_t slot) const;      // index in mSpeakers: the player's team, or kForAll
     std::uint64_t GetAudience(std::size_t floor) const; // a mask of machines
     void SetSpeaker(std::size_t floor, std::uint8_t slot);
     void Free(std::uint8_t slot);

@@ -189,7 +189,7 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
         if (shooter.object) {
             shooter.object->OnPartHit(shooter.slot, direction, distance);
             const Firearm* const gun = FindGun(shooter.object, shooter.slot);
-            if (gun && !gun->IsLauncher()) { // throws are reported in the same way
+            if (gun && !gun->IsLauncher()) { // launchers send this message, too
                 ShowTracer(*shooter.object, direction, distance);
             }
         }

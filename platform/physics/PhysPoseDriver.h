@@ -11,7 +11,7 @@ public:
         float linearGain = 1, angularGain = 10;       // damping per second, scaled by 1 - positionWeight
     };
 
-    void Apply(std::span<const PhysTransform> pose, float strength); // strength: 1 / dt
+    void Apply(std::span<const PhysTransform> pose, float strength); // strength: 1 / time step
 
     std::vector<Drive> mDrives;
 };

@@ -16,7 +16,7 @@ std::optional<btVector3> GetFaceNormal(const PhysMesh& mesh, int triangle, const
                            [](const BFVector3& v) { return ToBt(v); });
     btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]).normalized();
     if (normal.dot(away) < 0) {
-        normal = -normal; // the side that is touched
+        normal = -normal; // must point towards the touching body
     }
     if (normal.dot(away) > 0.99999f) {
         return std::nullopt;

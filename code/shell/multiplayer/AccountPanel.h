@@ -26,7 +26,7 @@ private:
     void CreateAccount();
     void DeleteAccount();
     void SaveAccount();
-    void KeepFields(); // saves them in the account of that name, or in a free one
+    void KeepFields(); // stores name and password in the profile if "remember" is ticked
     const BFString& GetField(std::uint32_t child);
     void Tell(std::uint32_t text);
     std::uint16_t GetMenuId() const;

@@ -152,7 +152,7 @@ void ToggleItem(SimHuman& human, const BFGameMessage& message)
     if (IsPressed(message) && human.IsLocalPlayerControlled() &&
         (hands.IsUseUnderWay() || human.IsDoing(HumanMotionSlot::kUseItem))) {
         hands.mTakesOtherItem = !hands.mTakesOtherItem;
-        hands.mNextUse = HumanHands::kNoPress; // it was meant for the current item
+        hands.mNextUse = HumanHands::kNoPress; // a waiting key press was meant for the current item
     } else if (IsPressed(message) && !IsRestricted(human) && !human.mState.mControls.IsClimbing() &&
                !human.IsUsingCurrentItem() &&
                !human.IsDoing({HumanMotionSlot::kUseItem, HumanMotionSlot::kManipulate})) {

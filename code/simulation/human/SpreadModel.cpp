@@ -163,7 +163,7 @@ BFVector3 SpreadModel::SpreadDirection(const BFVector3& direction, float divisor
 {
     BFRandom& random = BFRandom::GetShared();
     const float angle = random.GetFloat() * 2 * kBFPi;
-    const float part = random.GetFloat(); // squared: most shots stray little
+    const float part = random.GetFloat(); // squared below, so that most shots stray little
     const float radius = part * part * GetSpreadFraction() / divisor;
     const BFVector3 side = direction.Cross(OzeGameConstants::kUp).GetNormalized();
     const BFVector3 up = direction.Cross(side).GetNormalized();

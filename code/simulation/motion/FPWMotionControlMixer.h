@@ -20,7 +20,7 @@ public:
     void LookAway() { mIsWatched = false; } // the next Update restarts from the person's current action
     void PlaceBefore(const BFVector3& eye, const BFVector3& look); // in world space
     void SetShown(bool on);
-    void HandleMessage(const BFGameMessage& message); // that person's messages; see FPWMotionListener.cpp
+    void HandleMessage(const BFGameMessage& message); // for the person shown; see FPWMotionListener.cpp
     bool HasNoArms() const { return !mManager.GetCharacter(0, 0); }
     bool IsAtEye() const; // whether the weapon is fully raised for aiming
 

@@ -250,7 +250,7 @@ Number ChooseReload(const MotionFacts& facts)
                             kOthers[] = {258, 260, 257, 255, 256, 258, 258, 258, 259, 259, 258};
     const bool isFromBox = facts.mReload >= ReloadClass::BoxMag && facts.mReload <= ReloadClass::Launcher;
     if (IsTrained(facts) && facts.mHasLargeMagazine && isFromBox) {
-        return kFrontReload; // it handles large magazines
+        return kFrontReload; // this motion suits large magazines
     }
     return (IsTrained(facts) ? kTrained : kOthers)[std::size_t(facts.mReload)];
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kPasswordPause = 5;   // seconds between attempts, against guessing
 constexpr float kLongestAwaited = 10; // seconds that a machine may wait to be announced
-constexpr int kMostAwaited = 4;       // machines at a time, so that strangers can't take all slots
+constexpr int kMostAwaited = 4;       // machines at a time, so that unannounced ones can't take all slots
 
 BFAddress GetHost(const BFAddress& address) // without the port
 {

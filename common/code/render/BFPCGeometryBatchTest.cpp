@@ -80,7 +80,7 @@ TEST_F(BFPCGeometryBatchTest, DrawsParticlesAndSplinters)
         mesh.AddSubMesh(particles);
         mesh.SetCulled(false);
         particles->SetVertexCount(2);
-        mesh.SetDrawCount(1); // the second one is dead
+        mesh.SetDrawCount(1); // the second particle is dead
         std::ranges::fill(particles->Get<kPackedColours>(), kRed);
         std::ranges::fill(particles->Get<kParticleSpins>(), BFVector3{1, 0, 1});
         std::ranges::fill(particles->Get<kParticleSizes>(), 1.0f);

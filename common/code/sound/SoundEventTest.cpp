@@ -22,7 +22,7 @@ SoundEventTable ParseBank(const std::string& events)
     return Parse("<SoundBanks><Bank Name=\"Test\">" + events + "</Bank></SoundBanks>");
 }
 
-TEST(SoundEvent, DistancesFollowTheDesignersRules)
+TEST(SoundEvent, DistancesDependOnTypeAndName)
 {
     const TestFolder folder;
     const struct {

@@ -143,7 +143,7 @@ void BFComponent::BuildGeometry()
     if (mAnimation && mAnimation->IsRunning() && !mHoldAnimation) {
         fade = mAnimation->Evaluate();
         if (!mAnimation->IsRunning()) {
-            return; // it has just ended; the previous quads stay for this frame
+            return; // the animation has just ended; the previous quads stay for this frame
         }
     }
     const std::vector<BFImageFrame>& frames = mImage->frames;

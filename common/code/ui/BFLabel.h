@@ -18,7 +18,7 @@ public:
     Type GetComponentType() const override { return kLabel; }
     void Read(std::istream& in) override;
     void SetText(const BFString& text) override;
-    void SetTextColour(const BFColor& colour) { mNormalColour = colour; } // while it is enabled
+    void SetTextColour(const BFColor& colour) { mNormalColour = colour; } // while the label is enabled
     void OnClick(int x, int y, bool withSound) override;
 
     void Render() override;

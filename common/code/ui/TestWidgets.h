@@ -154,7 +154,7 @@ protected:
     {
         const BFRef<BFComponent> widget = BFCreateComponent(record.kind);
         std::istringstream in(record.GetBytes());
-        widget->JoinTree(mOwner.Get(), 0); // as while reading a file
+        widget->JoinTree(mOwner.Get(), 0); // as BFContainer does when it reads a file
         widget->Initialize();
         widget->Read(in);
         EXPECT_TRUE(in && in.peek() == EOF) << record.name;

@@ -78,8 +78,8 @@ public:
 private:
     struct Spot {
         BFVector3 place, normal;
-        float near, far; // ambient light
-        int slit = -1;   // the slit it lies in
+        float near, far; // ambient light, dimmed by near and by farther parts of the head
+        int slit = -1;   // the slit that contains the spot; -1: none
         float depth = 0; // within the slit: 0 at the upper edge, 1 at the lower one
     };
 

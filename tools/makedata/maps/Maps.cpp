@@ -71,7 +71,7 @@ std::string MakeLight(BFLight::Kind kind, const LevelLamp& lamp, const BFString&
     return Chunk(kLightChunk, kLightVersion, name, first + rest);
 }
 
-// Lights for people and moving things: the lamps, and in each room one for the scattered light.
+// Lights for people and moving objects: the lamps, and in each room one for the scattered light.
 std::vector<std::string> MakeLights(const Level& level, const LevelLight& light)
 {
     std::vector<std::string> lights;

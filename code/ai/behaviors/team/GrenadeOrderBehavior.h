@@ -19,7 +19,7 @@ public:
         : mTarget(target), mSkipChecks(true), mGrenadeType(kind), mPlayerId(player)
     {
     }
-    bool HasThrown() const; // then everybody waits for the explosion
+    bool HasThrown() const; // the team then waits for the explosion
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// A firefight: everybody takes cover, then the members take turns to guard and to move up.
+// A firefight: all members take cover, then they take turns to guard and to move up.
 class TeamEngageBehavior final
     : public BehaviorOf<BehaviorInfo{.type = 37, .classID = 160, .answers = BehaviorInfo::kRegroups}> {
 public:

@@ -125,7 +125,7 @@ bool TeamFollowLeaderBehavior::AreTogether(const FireTeamAI& team, const HumanAI
     });
 }
 
-// If everybody is with the leader, they rest. Otherwise all of them come.
+// The members rest if they are near the leader or have orders to hold. Otherwise all of them come.
 void TeamFollowLeaderBehavior::Regroup(FireTeamAI& team, HumanAI& leader)
 {
     constexpr float kAhead = 20, kSpread = 25 * kBFPi / 180;

@@ -10,7 +10,7 @@ public:
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
 
-    bool mAlertOnArrival = false; // everybody crouches there
+    bool mAlertOnArrival = false; // the members crouch there
 
 private:
     bool GoesOn(const FireTeamAI& team) const;

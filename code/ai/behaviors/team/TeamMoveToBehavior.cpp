@@ -195,7 +195,7 @@ void TeamMoveToBehavior::Send(FireTeamAI& team, HumanAI& mate, std::size_t place
     }
     mate.mFormationSlot = place;
     mate.SetWayRank(int(place) + 1);
-    if (place > 0) { // they start one after another
+    if (place > 0) { // members start one after another
         const float delay = BFRandom::GetShared().GetFloatInRange(0.2f, 0.55f) * float(place);
         mate.mBehaviors.PushFront(MakeBehavior<WaitBehavior>(delay));
     }
@@ -285,7 +285,7 @@ bool TeamMoveToBehavior::Finish(FireTeamAI& team, HumanAI& player) const
     }
     team.SetLeader(player);
     team.mFormationSuspended = false;
-    team.mPrimaryOrderMode = FireTeamAI::kHold; // they stay there
+    team.mPrimaryOrderMode = FireTeamAI::kHold; // the team stays there
     team.mOrderDelay = 0;
     return true;
 }

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Everybody takes cover from a point, and one member fires at it.
+// The team takes cover from a point, and one member fires at it.
 class TeamSuppressBehavior final : public BehaviorOf<BehaviorInfo{.type = 43, .classID = 163}> {
 public:
     TeamSuppressBehavior() = default;

@@ -3,7 +3,7 @@
 #include "code/ai/behaviors/Behavior.h"
 #include "common/code/core/BFVector3.h"
 
-// Sends everybody into cover from a place.
+// Sends the whole team into cover from a point.
 class TeamTakeCoverFromBehavior final : public BehaviorOf<BehaviorInfo{.type = 62, .classID = 217}> {
 public:
     explicit TeamTakeCoverFromBehavior(const BFVector3& from = {}) : mFrom(from) {}

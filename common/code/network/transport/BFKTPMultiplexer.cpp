@@ -6,7 +6,7 @@
 
 namespace {
 
-// Limits the channels that strangers can create by sending something.
+// Limits the channels, as datagrams from unknown addresses can create them.
 constexpr std::uint32_t kMostChannels = 256;
 
 // Keeps a flood of datagrams from holding a pass, and thus the lock, forever.

@@ -11,7 +11,7 @@ BFRef<BFTransportMessage> BFRawMessage::Decode(const BFCreatorMap& creators)
     mDecodable = false;
     std::uint16_t type = 0;
     if (!mBytes.ReadU16(type)) {
-        if (mSourceSlot != kAddressSlot) { // strangers must not be able to fill the log
+        if (mSourceSlot != kAddressSlot) { // unconnected senders must not fill the log
             BFErrorRecord("BFRawMessage::Decode", 330) << "Ostrand: Unable to determine packet type\n";
         }
         return {};

@@ -24,6 +24,6 @@ private:
     const std::uint16_t mFirstPort; // receives broadcasts for all copies of the game on this machine
     net::Socket mSocket;
     net::Socket mBroadcasts;
-    std::array<net::Socket, 2> mLoopbacks;            // at the first port and at this copy's own
-    std::map<BFAddress, net::Socket*> mLoopbackPeers; // peers that must be answered through one of them
+    std::array<net::Socket, 2> mLoopbacks;            // bound to mFirstPort and to this copy's own port
+    std::map<BFAddress, net::Socket*> mLoopbackPeers; // peers to answer through a loopback socket
 };
