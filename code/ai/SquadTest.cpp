@@ -178,7 +178,7 @@ TEST(Squad, IsNotHurtByItsOwnChargeWithThePlayerInTheWay)
     OzeSimulationMgr::Get()->CreateInventoryForHuman(GetMate(2).mSimHumanId, "squad_2.wsf");
     mission.Live(0.5f);
     PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(OpenDoorBehavior::kCharge));
-    player.RequestTeleport({13.3f, 7.6f, 0}, true, 0); // in the place of the member who sets it off
+    player.RequestTeleport({13.3f, 7.6f, 0}, true, 0); // occupies the place of the member with the detonator
     EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
     mission.Live(1.5f); // that member makes room, and then stands in front of the door
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);

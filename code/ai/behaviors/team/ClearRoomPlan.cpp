@@ -167,8 +167,8 @@ void ClearRoomBehavior::PlaceBesideDoor(const SimDoor& door, const BFVector3& le
     }
 }
 
-// The first member opens and the second one throws, if anybody can. Otherwise each place goes to the member
-// nearest to it.
+// The first member opens and the second one throws, if any member can. Otherwise each place goes to the
+// member nearest to it.
 void ClearRoomBehavior::AssignRoles(const Members& candidates)
 {
     constexpr std::size_t kThree = 3, kDisabled = 2; // role left out in a team of three
