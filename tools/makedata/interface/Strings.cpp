@@ -18,13 +18,14 @@ struct Texts {
 };
 
 // French has spaces before some punctuation marks and after opening quotes. No line may break there.
-void KeepSignsWithWords(std::string& text)
+void KeepPunctuationWithWords(std::string& text)
 {
-    constexpr std::string_view kSigns = "?!:;\xBB"; // the last one is a closing quote
-    constexpr char kOpeningQuote = '\xAB', kFirmBlank = '\xA0';
+    constexpr std::string_view kPunctuation = "?!:;\xBB"; // the last one is a closing quote
+    constexpr char kOpeningQuote = '\xAB', kNoBreakSpace = '\xA0';
     for (std::size_t i = 1; i + 1 < text.size(); ++i) {
-        if (text[i] == ' ' && (text[i - 1] == kOpeningQuote || kSigns.find(text[i + 1]) != kSigns.npos)) {
-            text[i] = kFirmBlank;
+        if (text[i] == ' ' &&
+            (text[i - 1] == kOpeningQuote || kPunctuation.find(text[i + 1]) != kPunctuation.npos)) {
+            text[i] = kNoBreakSpace;
         }
     }
 }
@@ -41,7 +42,7 @@ BFString ToFontLetters(std::string_view utf8)
             text.back() = char(std::uint8_t(text.back()) | (bits & 0x3F));
         }
     }
-    KeepSignsWithWords(text);
+    KeepPunctuationWithWords(text);
     return text;
 }
 
