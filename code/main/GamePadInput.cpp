@@ -27,9 +27,9 @@ std::span<const GamePadInput::Row> GamePadInput::GetRows(std::int8_t context)
         {P::kEast, {kMsgToggleStance, kHuman}},
         {P::kWest, {kMsgReload, kHuman}},
         {P::kNorth, {kMsgToggleWeapon, kHuman}},
-        {P::kBack, {kMsgOpenAdvancedOrders, kOwnTap}},
+        {P::kBack, {kMsgOpenAdvancedOrders, kOwnTap}, true},
         {P::kStart, {kMsgMenuKey, kTap}},
-        {P::kLeftStick, {kMsgGoCode, kHuman}},
+        {P::kLeftStick, {kMsgGoCode, kHuman}, true},
         {P::kRightStick, {kMsgSwitchFireMode, kHuman}},
         {P::kLeftShoulder, {kMsgUseItem, kHuman}},
         {P::kRightShoulder, {kMsgToggleItem, kHuman}},
@@ -116,8 +116,7 @@ std::span<const BFInputEvent> GamePadInput::Update()
     }
     const bool hasSquad = !OzeStateMgr::Get()->IsMultiplayer();
     for (const Row& row : GetRows(mContext)) {
-        const bool isOrder = row.action.message == kMsgOpenAdvancedOrders || row.action.message == kMsgGoCode;
-        if (mState.buttons[row.button] && !old.buttons[row.button] && (hasSquad || !isOrder)) {
+        if (mState.buttons[row.button] && !old.buttons[row.button] && (hasSquad || !row.isForSquad)) {
             Press(row.action, row.button);
         }
     }
@@ -139,9 +138,8 @@ void GamePadInput::ReportSticks(const GamePad::State& old)
                                                                           {kMsgStickForward, kMove},
                                                                           {kMsgMouseLookX, kLook},
                                                                           {kMsgMouseLookY, kLook}}};
-    const bool isInPlay = mContext == kInputOnFoot || mContext == kInputScoped;
     for (std::size_t i = 0; i < kSticks.size(); ++i) {
-        mState.sticks[i] = isInPlay ? mState.sticks[i] : 0;
+        mState.sticks[i] = IsInPlay(mContext) ? mState.sticks[i] : 0;
         if (mState.sticks[i] != 0 || old.sticks[i] != 0) { // also reports the return to the centre
             Report(kSticks[i], mState.sticks[i]);
         }

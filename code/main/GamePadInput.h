@@ -27,6 +27,7 @@ private:
     struct Row {
         GamePad::Button button;
         Action action;
+        bool isForSquad = false; // has no effect in matches
     };
     static std::span<const Row> GetRows(std::int8_t context);
     void Press(const Action& action, GamePad::Button button);

@@ -30,11 +30,6 @@ constexpr std::array<std::array<std::int32_t, 2>, 4> kSteady = {{{kMsgMoveForwar
                                                                  {kMsgPeekLeft, kMsgPeekRight},
                                                                  {kMsgRun, kMsgRun}}};
 
-bool IsInPlay(std::int8_t context) // keys move the player, not a menu
-{
-    return context == kInputOnFoot || context == kInputScoped;
-}
-
 // 1900 steps of a stick cover the whole display.
 int ScaleToDisplay(int value, std::uint32_t flags)
 {

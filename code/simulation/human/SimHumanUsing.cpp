@@ -70,7 +70,7 @@ void MoveDoorByKey(SimHuman& human, const BFGameMessage& message)
 }
 
 // A notch of the wheel is pressed and released in one frame, so the door moves on for a fixed time.
-void LetDoorGo(SimHuman& human, float left = 0) // seconds that the door will still move
+void LetDoorGoAfterNotch(SimHuman& human, float left = 0) // seconds that the door will still move
 {
     constexpr float kNotch = 0.095f; // seconds
     human.mUse.mLetsDoorGo = BFClockMgr::Get()->GetTime() + left - human.mUse.mDoorTime < kNotch;
@@ -99,7 +99,7 @@ void HandleActionEvent(SimHuman& human, const BFGameMessage& message)
         break;
     case kEventStopOpening:
     case kEventStopClosing:
-        LetDoorGo(human);
+        LetDoorGoAfterNotch(human);
         break;
     default:
         break;
@@ -305,7 +305,7 @@ void SimHuman::UpdateUse(float dt)
         Request(kMsgPerformAction, true);
     }
     if (mUse.mLetsDoorGo) {
-        ::LetDoorGo(*this, dt);
+        LetDoorGoAfterNotch(*this, dt);
     } else if (mUse.mDoor != -1 && IsLocallyOwned() && mState.mControls.IsMoving()) { // walking away lets go
         Request(mUse.mOpensDoor ? kMsgRequestOpenDoor : kMsgRequestCloseDoor, false);
     }

@@ -118,8 +118,7 @@ void BFInputDeviceMgr::GetCursorPosition(float& x, float& y) const
 
 bool BFInputDeviceMgr::IsAltDown() const
 {
-    return mKeyboardActive &&
-           (mKeyboard.keys[GetScanCode(kKeyLeftAlt)] != 0 || mKeyboard.keys[GetScanCode(kKeyRightAlt)] != 0);
+    return IsHeld(kKeyLeftAlt) || IsHeld(kKeyRightAlt);
 }
 
 bool BFInputDeviceMgr::IsHeld(int keyCode) const

@@ -20,5 +20,11 @@ enum OzeInputContext : std::int8_t {
     kInputContextCount
 };
 
+// Whether the keys move the player, not a menu.
+constexpr bool IsInPlay(std::int8_t context)
+{
+    return context == kInputOnFoot || context == kInputScoped;
+}
+
 // Switches a player's context. Player 1 is the second player of a split screen.
 void SendLocalNotification(std::int8_t context, std::uint8_t player = 0);
