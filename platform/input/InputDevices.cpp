@@ -84,8 +84,16 @@ public:
     {
         SDL_Window* const window = GetWindow();
         const bool isFullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
+        // The pointer must not reach the black windows on other monitors.
+        const bool isConfined = isFullScreen && SDL_GetNumVideoDisplays() > 1;
         SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
-        SDL_SetWindowMouseGrab(window, isFullScreen ? SDL_TRUE : SDL_FALSE); // mouse stays on this monitor
+        SDL_SetWindowMouseGrab(window, isConfined ? SDL_TRUE : SDL_FALSE);
+    }
+
+    void Release() override
+    {
+        SDL_SetRelativeMouseMode(SDL_FALSE);
+        SDL_SetWindowMouseGrab(GetWindow(), SDL_FALSE);
     }
 
 private:

@@ -30,4 +30,5 @@ public:
     virtual void SetCursor(float x, float y) = 0;
     virtual void GetCursor(float& x, float& y) const = 0;
     virtual void Capture(bool on) = 0; // hides the pointer and lets the mouse move without limits
+    virtual void Release() = 0; // lets other programs use the mouse until the next call of Capture
 };

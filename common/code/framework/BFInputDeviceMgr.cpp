@@ -54,6 +54,7 @@ void BFInputDeviceMgr::Update()
     if (mDevices) {
         PollKeyboard();
         PollMouse();
+        UpdateCapture();
     }
 }
 
@@ -97,7 +98,21 @@ void BFInputDeviceMgr::SetContext(int context)
 {
     mContext = context;
     if (mDevices) {
-        mDevices->Capture(context == 0 || context == 1);
+        UpdateCapture();
+    }
+}
+
+void BFInputDeviceMgr::UpdateCapture()
+{
+    // Some window managers can't switch windows while the mouse is captured, so Alt releases it unless the
+    // player has given that key another purpose.
+    const auto releases = [this](int keyCode) {
+        return IsHeld(keyCode) && mBindings[std::size_t(keyCode)].action == -1;
+    };
+    if (releases(kKeyLeftAlt) || releases(kKeyRightAlt)) {
+        mDevices->Release();
+    } else {
+        mDevices->Capture(mContext == 0 || mContext == 1);
     }
 }
 

@@ -54,6 +54,7 @@ private:
     };
 
     BFInputDeviceMgr() = default;
+    void UpdateCapture();
     void PollKeyboard();
     void PollMouse();
     void PollWheel(int movement);
