@@ -88,6 +88,12 @@ public:
         const bool isConfined = isFullScreen && SDL_GetNumVideoDisplays() > 1;
         SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
         SDL_SetWindowMouseGrab(window, isConfined ? SDL_TRUE : SDL_FALSE);
+        const bool isTyping = SDL_IsTextInputActive() != SDL_FALSE;
+        if (on && isTyping) {
+            SDL_StopTextInput(); // an input method, as for Chinese, would keep the keys that move the player
+        } else if (!on && !isTyping) {
+            SDL_StartTextInput();
+        }
     }
 
     void Release() override

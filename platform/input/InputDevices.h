@@ -29,6 +29,7 @@ public:
     // The system's pointer, as fractions of the window's width and height.
     virtual void SetCursor(float x, float y) = 0;
     virtual void GetCursor(float& x, float& y) const = 0;
-    virtual void Capture(bool on) = 0; // hides the pointer and lets the mouse move without limits
+    // Hides the pointer and lets the mouse move without limits. Nothing can be typed meanwhile.
+    virtual void Capture(bool on) = 0;
     virtual void Release() = 0; // lets other programs use the mouse until the next call of Capture
 };

@@ -65,6 +65,16 @@ TEST(InputDevices, KeyboardIsOnlyReadWithFocus)
     EXPECT_TRUE(devices->ReadKeyboard(keyboard));
 }
 
+TEST(InputDevices, NothingIsTypedWhileTheMouseIsCaptured)
+{
+    const InputProbe probe;
+    const auto devices = InputDevices::Open(probe.window);
+    devices->Capture(true);
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    devices->Capture(false);
+    EXPECT_TRUE(SDL_IsTextInputActive());
+}
+
 TEST(InputDevices, SettingTheCursorIsNotAMouseMovement)
 {
     const InputProbe probe;
