@@ -153,6 +153,9 @@ private:
         }
         if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
             mFocused = true;
+            // SDL misses the release of a button over another program, and therefore skips its next press.
+            mSkippedPresses =
+                SDL_GetMouseState(nullptr, nullptr) & ~SDL_GetGlobalMouseState(nullptr, nullptr);
         } else if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             mFocused = false;
             mMouse.buttons = {}; // they may be released over another program
@@ -169,14 +172,20 @@ private:
             index = 2;
         }
         if (index >= 0 && index < int(mMouse.buttons.size())) {
-            mMouse.buttons[std::size_t(index)] = event.type == SDL_MOUSEBUTTONDOWN ? 128 : 0;
-            mButtons.Change(std::size_t(index));
+            const std::uint8_t state = event.type == SDL_MOUSEBUTTONDOWN ? 128 : 0;
+            const Uint32 button = SDL_BUTTON(event.button);
+            const bool endsClick = (std::exchange(mSkippedPresses, mSkippedPresses & ~button) & button) != 0;
+            // A button pressed before the focus was lost no longer counts, and neither does its release.
+            if (std::exchange(mMouse.buttons[std::size_t(index)], state) != state || endsClick) {
+                mButtons.Change(std::size_t(index));
+            }
         }
     }
 
     Uint32 mWindowId;
     bool mFocused = true; // offscreen there are no focus events
     MouseState mMouse = {};
+    Uint32 mSkippedPresses = 0; // buttons whose next event ends a click, as SDL's bit mask
     Presses<256> mKeys;
     Presses<std::tuple_size_v<decltype(MouseState::buttons)>> mButtons;
     SDL_Point mCursor = {}; // in the window's pixels

@@ -27,6 +27,10 @@ TEST(InputDevices, MouseReportsChangesSinceTheLastRead)
     probe.Focus(false); // the button may be released over another program
     devices->ReadMouse(mouse);
     EXPECT_EQ(mouse.buttons[1], 0);
+    probe.Focus(true);
+    probe.Button(SDL_BUTTON_RIGHT, false); // must not count as a click
+    devices->ReadMouse(mouse);
+    EXPECT_EQ(mouse.buttons[1], 0);
 }
 
 TEST(InputDevices, ShortTapsAreNotMissed)
