@@ -20,6 +20,7 @@
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
+#include <iostream>
 
 namespace {
 
@@ -129,9 +130,13 @@ void WriteLogHeader(const std::string& build)
     log->Flush();
 }
 
-// Shows a message box. Other start-up errors are only logged, but without a picture nobody reads the log.
+// Other start-up errors are only logged, but without a picture nobody reads the log.
 void TellMissingPicture()
 {
+    if (win::GetMonitors().empty()) {
+        std::cerr << "No display found. The option -server hosts a game without one.\n";
+        return;
+    }
     constexpr std::uint32_t kNeedsOpenGL = TextId(103, 385);
     const BFDisplayMgr* const display = BFDisplayMgr::Get();
     if (display && display->IsInitialized() && !display->GetRenderer()) { // otherwise an earlier step failed

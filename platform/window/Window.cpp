@@ -19,6 +19,10 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 bool StartVideo()
 {
+    // Without this list, SDL would open an invisible window if there is no display.
+    if (!SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,kmsdrm");
+    }
     // The video subsystem stays up until the process ends, so that windows and input devices can be destroyed
     // in any order.
     if (!SDL_WasInit(SDL_INIT_VIDEO) && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
