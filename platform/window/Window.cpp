@@ -6,6 +6,7 @@
 
 #include <SDL2/SDL.h>
 #include <algorithm>
+#include <csignal>
 #include <cstdlib>
 #include <iostream>
 #include <langinfo.h>
@@ -17,8 +18,18 @@ namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
+// SDL turns SIGTERM into a request to quit. Closing the terminal must do the same, unless nohup was used.
+void QuitWithTerminal()
+{
+    struct sigaction action = {};
+    if (sigaction(SIGHUP, nullptr, &action) == 0 && action.sa_handler == SIG_DFL) {
+        std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+    }
+}
+
 bool StartVideo()
 {
+    QuitWithTerminal();
     // Without this list, SDL would open an invisible window if there is no display.
     if (!SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,kmsdrm");
