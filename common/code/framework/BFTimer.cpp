@@ -3,7 +3,6 @@
 #include "common/code/core/BFBinaryStream.h"
 #include "platform/os/Clock.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -45,7 +44,7 @@ void BFTimer::Step()
         mFrameStep = kLongestStep;
     }
     mScaledTotal += mFrameStep;
-    mFrameTime = std::max(ToSeconds(mScaledTotal) - mScaledSeconds, 0.0f); // the total may overflow
+    mFrameTime = ToSeconds(mFrameStep); // exact however long the clock has been running
     mScaledSeconds = ToSeconds(mScaledTotal);
 }
 

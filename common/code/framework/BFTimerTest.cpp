@@ -55,6 +55,15 @@ TEST_F(BFTimerTest, OverflowCausesNoNegativeFrameTime)
     }
 }
 
+TEST_F(BFTimerTest, FrameTimeStaysExactForDays)
+{
+    constexpr std::uint32_t kDay = 24 * 60 * 60 * 1000;
+    BFTimer timer;
+    Pass(timer, 3 * kDay);
+    Pass(timer, 7);
+    EXPECT_FLOAT_EQ(timer.GetFrameTime(), 0.007f);
+}
+
 TEST_F(BFTimerTest, FrozenTimeIsNotCountedEvenAfterALoad)
 {
     BFTimer timer;
