@@ -134,6 +134,7 @@ public:
             OzeDataMgr::Get()->GetActiveMission().mCorvaleTeam);
         LaunchMission();
         LiveUntilPlaying();
+        EXPECT_LT(BFClockMgr::Get()->GetTime(), 1) << "the time spent in the menus must not count";
         Live(0.2f); // until all stand on the ground
     }
     void PressKeys()

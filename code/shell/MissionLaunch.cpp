@@ -2,6 +2,7 @@
 
 #include "code/main/OzeStateMgr.h"
 #include "code/shell/ShellRoot.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 void LaunchMission()
@@ -9,6 +10,7 @@ void LaunchMission()
     using State = BFGameStateMgr;
     constexpr std::uint32_t kStart = State::MakeState(State::kTypeSynchronizing, State::kAlone),
                             kDetails = 0xFFFF;
+    BFClockMgr::Get()->Notify(0); // the menus may have been open for days, and late times are less precise
     State::Get()->PushState();
     DispatchMessageToLocal(kMsgSetGameState, kStart | (State::Get()->GetStateValue() & kDetails));
 }
