@@ -8,10 +8,11 @@
 namespace {
 
 // Game time that keeps running while the game is held, so that the menu above it stays animated.
-float GetNow()
+double GetNow()
 {
     constexpr float kLongestFrame = 0.1f;
-    static float sHeldTime = 0, sLast = 0;
+    static double sHeldTime = 0; // total since the program started: a float would stop growing after days
+    static float sLast = 0;
     BFClockMgr* const clock = BFClockMgr::Get();
     const BFGameStateMgr* const state = BFGameStateMgr::Get();
     if (!clock) {
@@ -60,7 +61,7 @@ void BFAlphaAnimation::Restart()
 
 float BFAlphaAnimation::Evaluate()
 {
-    const float now = GetNow();
+    const double now = GetNow();
     if (mCurve == kFadeOutNotice && mDelay == 0) {
         return 1;
     }
@@ -76,7 +77,7 @@ float BFAlphaAnimation::Evaluate()
         return 1;
     }
 
-    const float left = mDuration - (now - mSince);
+    const float left = mDuration - float(now - mSince);
     const float part = left > 0 ? left / mDuration : 0; // from 1 to 0
     const bool isOver = left <= 0;
     switch (mCurve) {

@@ -42,7 +42,7 @@ private:
     Curve mCurve = Curve(0);
     std::uint16_t mFlags = 0;
     float mDelay = 1, mDuration = 1;
-    float mSince = 0; // game time when the fade or its delay began; 0: never
+    double mSince = 0; // game time when the fade or its delay began; 0: never
     EndCallback mOnEnd = nullptr;
     BFComponent* mComponent = nullptr;
 };
