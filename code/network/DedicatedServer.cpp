@@ -11,10 +11,10 @@
 #include "common/code/core/BFLog.h"
 #include "common/code/core/BFPaths.h"
 #include "common/code/framework/BFBaseOptions.h"
-#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 #include "platform/net/Socket.h"
+#include "platform/os/Clock.h"
 
 namespace {
 
@@ -22,11 +22,6 @@ using State = BFGameStateMgr;
 
 constexpr std::uint8_t kMostPlayers = 16; // the score table has no more rows
 constexpr std::uint8_t kMostInSquad = 4;  // limit for missions against the computer
-
-float GetSystemTime()
-{
-    return BFClockMgr::Get()->GetSystemTimer().GetTime();
-}
 
 } // namespace
 
@@ -123,7 +118,7 @@ void DedicatedServer::HandleGameState(const BFGameMessage& message)
                                OzeDataMgr::Get()->GetActiveMission().GetPath());
         break;
     case State::kTypeEnded:
-        mRoundEnd = GetSystemTime();
+        mRoundEnd = GetTickMs();
         break;
     default:
         break;
@@ -156,12 +151,12 @@ void DedicatedServer::ForgetAbandonedMatch()
 
 void DedicatedServer::Update()
 {
-    constexpr float kScoresShown = 15; // in seconds
+    constexpr std::uint32_t kScoresShown = 15000; // in ms
     OzeStateMgr& state = *OzeStateMgr::Get();
     if (!state.IsServer()) {
         return;
     }
-    if (state.IsGameType9() && GetSystemTime() - mRoundEnd > kScoresShown) {
+    if (state.IsGameType9() && GetTickMs() - mRoundEnd > kScoresShown) {
         state.AdvanceMatch();
         ForgetAbandonedMatch();
     } else if (state.IsGameType3() && !state.mIsRoundStarting) {
@@ -174,12 +169,12 @@ void DedicatedServer::Update()
 // already found it, so only an empty server checks.
 void DedicatedServer::FollowAddress()
 {
-    constexpr float kPause = 2; // in seconds
+    constexpr std::uint32_t kPause = 2000; // in ms
     constexpr std::uint8_t kNobodyYet = 4;
-    if (OzeStateMgr::Get()->CountPlayers() > 0 || GetSystemTime() - mAddressTime < kPause) {
+    if (OzeStateMgr::Get()->CountPlayers() > 0 || GetTickMs() - mAddressTime < kPause) {
         return;
     }
-    mAddressTime = GetSystemTime();
+    mAddressTime = GetTickMs();
     OzeNetworkMgr& network = *OzeNetworkMgr::Get();
     if (network.GetNetworkInfo()->HasMoved()) {
         PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, kNobodyYet, 0));

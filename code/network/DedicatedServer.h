@@ -24,8 +24,9 @@ private:
     void FollowAddress();
     void ForgetAbandonedMatch();
 
-    float mRoundEnd = 0;          // system time
-    float mAddressTime = 0;       // system time of the last check for a new address
-    bool mHasToldOfSides = false; // players were told why the match can't start yet
-    bool mIsAbandoned = false;    // all players have left since the match began
+    // In milliseconds of GetTickMs, as each match resets the clocks of the game.
+    std::uint32_t mRoundEnd = 0;
+    std::uint32_t mAddressTime = 0; // last check for a new address
+    bool mHasToldOfSides = false;   // players were told why the match can't start yet
+    bool mIsAbandoned = false;      // all players have left since the match began
 };
