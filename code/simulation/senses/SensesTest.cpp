@@ -7,6 +7,8 @@
 #include "code/simulation/senses/PerceptionManager.h"
 #include "code/simulation/senses/SoundPropagationManager.h"
 
+#include <set>
+
 namespace {
 
 class SensesTest : public testing::Test {
@@ -155,6 +157,19 @@ TEST_F(SensesTest, CrowdStaysWithinTheRayLimit)
     }
     EXPECT_GT(most, kMostRays / 2);
     EXPECT_LE(most, kMostRays);
+}
+
+TEST_F(SensesTest, PeopleDoNotLookAroundMoreOftenAtHighFrameRates)
+{
+    mPlayer->PlaceAt({15, 9, 0.1f});
+    mThings.Live(1);
+    std::set<float> looks;
+    for (int i = 0; i < 1000; ++i) {
+        TestClock::Wait(1);
+        OzeSimulationMgr::Get()->Update();
+        looks.insert(mGuard->GetMentalImage()->FindEntry(mPlayer->GetObjectID())->mTime);
+    }
+    EXPECT_NEAR(int(looks.size()), 5, 2);
 }
 
 // What a guard knows about the player after several impressions.

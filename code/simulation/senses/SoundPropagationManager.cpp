@@ -7,6 +7,8 @@
 #include "common/code/simcore/BFSimScene.h"
 #include "common/code/sound/SndMgr.h"
 
+#include <algorithm>
+
 SoundPropagationManager::SoundPropagationManager() = default;
 
 SoundPropagationManager::~SoundPropagationManager()
@@ -66,7 +68,15 @@ void SoundPropagationManager::Update()
         SndMgr::Get()->InvalidateEmitterPropagation();
     }
     FollowSecondListener();
-    UpdatePerception();
+
+    // Each look may notice somebody by chance. Without this limit, people would therefore notice others much
+    // sooner at high frame rates.
+    constexpr float kInterval = 0.016f; // seconds; a frame at 60 frames per second
+    mSinceLook = std::min(mSinceLook + BFClockMgr::Get()->GetFrameTime(), 2 * kInterval);
+    if (mSinceLook >= kInterval) {
+        mSinceLook -= kInterval;
+        UpdatePerception();
+    }
 }
 
 // The sound manager itself follows the first listener.

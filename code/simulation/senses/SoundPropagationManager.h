@@ -46,7 +46,7 @@ public:
     // Sight (...Sight.cpp).
     void CheckAwareness(SimHuman& observer, OzeSimController& target);
     void UpdatePerception();
-    int GetRayCount() const { return mRays; } // rays cast for sight in the last frame
+    int GetRayCount() const { return mRays; } // rays cast for sight in the last update
 
 private:
     void HandleShotNotice(const BFGameMessage& message);
@@ -75,6 +75,7 @@ private:
     std::vector<std::int32_t> mObservers;   // people whose turn it is; the last one goes first
     std::size_t mTarget = 0;                // index in mSensed to look at next
     std::size_t mPhase = 0;
+    float mSinceLook = 0; // seconds since somebody last looked around
     static constexpr int kChest = 5;
     int mSightPoint = kChest; // which of the six body points is looked for; they take turns
     int mRays = 0;
