@@ -517,6 +517,30 @@ TEST_F(HumanMotionPlay, BriefLeanDoesNotStopWalking)
     EXPECT_GT(mHuman->GetPosition().x, start + 1);
 }
 
+TEST_F(HumanMotionPlay, BriefLeanWhileTurningDoesNotStopWalking)
+{
+    constexpr std::uint16_t kTurnsRight = 79;
+    constexpr float kFrame = 0.02f;
+    const auto turn = [this] {
+        mHuman->SetAimYaw(mHuman->mState.mControls.mAimYaw - 0.05f);
+        mThings.Live(kFrame);
+    };
+    for (int i = 0; i < 100 && mHuman->mMixer->GetMotionId(kIdle) != kTurnsRight; ++i) {
+        turn();
+    }
+    for (const bool isLeaning : {true, false}) {
+        mHuman->Request(kMsgRequestPeekLeft, isLeaning);
+        turn();
+    }
+    EXPECT_EQ(mHuman->mMixer->GetMotionId(kIdle), kTurnsRight);
+    mHuman->SetAimYaw(mHuman->mState.mControls.mBodyYaw);
+    mThings.Live(1);
+    const BFVector3 start = mHuman->GetPosition();
+    mHuman->Request(kMsgRequestForward, true);
+    mThings.Live(1);
+    EXPECT_GT(BFVector3::Distance(mHuman->GetPosition(), start), 1);
+}
+
 TEST_F(HumanMotionPlay, BodyDoesNotFallIntoAWall)
 {
     SimHuman& guard = *MakeSoldier({0.4f, 8, 0.1f}, BFGameObject::kNoSlot);

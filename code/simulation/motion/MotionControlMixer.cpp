@@ -114,8 +114,11 @@ void MotionControlMixer::PlayMotion(const MotionStateHandler& handler, std::size
     Slot& slot = mSlots[number];
     const MotionStateHandler* const last = std::exchange(slot.handler, &handler);
     if (last && last != &handler) {
-        if ((slot.layers >> request.layer & 1) == 0) {
-            StopMotion(number, true, false); // the new motion is on another layer and won't replace it
+        // The new motion doesn't replace one that is still queued, or that plays on another layer.
+        const MotionState* const state = GetPlayingState(number);
+        const bool isQueued = state && !state->Has(MotionState::kPlaying);
+        if (isQueued || (slot.layers >> request.layer & 1) == 0) {
+            StopMotion(number, true, false);
         }
         if (last->more.leave) {
             last->more.leave(*this);
