@@ -100,6 +100,7 @@ void GamePadInput::SetContext(std::int8_t context)
 {
     mContext = context;
     mHasOrderPrompt = false; // sent again if it still applies
+    LeanAgain();
 }
 
 std::span<const BFInputEvent> GamePadInput::Update()
@@ -127,8 +128,9 @@ std::span<const BFInputEvent> GamePadInput::Update()
 
 void GamePadInput::LeanAgain()
 {
-    for (const GamePad::Button button : {GamePad::kLeft, GamePad::kRight}) {
-        mState.buttons[button] = false; // if it is held, the next update sees a new press
+    if (IsInPlay(mContext)) { // elsewhere, these buttons have other uses
+        // If one is held, the next update sees a new press.
+        mState.buttons[GamePad::kLeft] = mState.buttons[GamePad::kRight] = false;
     }
 }
 

@@ -15,7 +15,7 @@ public:
     void SetContext(std::int8_t context);                            // an OzeInputContext
     void SetOrderPrompt(bool isShown) { mHasOrderPrompt = isShown; } // the action button then opens orders
     std::span<const BFInputEvent> Update();                          // input events since the last frame
-    void LeanAgain(); // resumes a lean that a pause or a loading screen has ended
+    void LeanAgain(); // resumes a lean that a pause, a menu or a loading screen has ended
     // In an order menu: 1 moves down, -1 moves up, and 0 takes the current choice.
     std::vector<int> TakeMenuSteps() { return std::exchange(mMenuSteps, {}); }
 

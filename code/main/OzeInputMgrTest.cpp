@@ -405,7 +405,7 @@ TEST_F(OzeInputMgrTest, TremblingFingerOnTheTriggerFiresOnce)
     EXPECT_THAT(shots.Take(), ElementsAre(kMsgFireWeapon));
 }
 
-TEST_F(OzeInputMgrTest, GamePadPlayerLeansAgainAfterAPause)
+TEST_F(OzeInputMgrTest, GamePadPlayerLeansAgainAfterAMenu)
 {
     const GamePadProbe pad;
     StartSplitScreen();
@@ -415,10 +415,13 @@ TEST_F(OzeInputMgrTest, GamePadPlayerLeansAgainAfterAPause)
     TestListener listener({kMsgPeekLeft});
     mGame.game.Update();
     EXPECT_TRUE(listener.Take().empty());
-    SendLocalNotification(kInputMenu);
-    SendLocalNotification(kInputOnFoot);
-    mGame.game.Update();
-    EXPECT_THAT(listener.Take(), ElementsAre(kMsgPeekLeft));
+    for (const bool isOwn : {false, true}) { // the first player's pause, then the second one's order menu
+        SendLocalNotification(isOwn ? kInputAdvancedOrders : kInputMenu, isOwn);
+        mGame.game.Update();
+        SendLocalNotification(kInputOnFoot, isOwn);
+        mGame.game.Update();
+        EXPECT_THAT(listener.Take(), ElementsAre(kMsgPeekLeft));
+    }
 }
 
 TEST_F(OzeInputMgrTest, ClicksCarryThePointersPositionInItsRegion)
