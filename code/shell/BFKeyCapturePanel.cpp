@@ -1,6 +1,7 @@
 #include "code/shell/BFKeyCapturePanel.h"
 
 #include "code/data/KeyMapping.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/OzeInputContext.h"
@@ -78,6 +79,7 @@ void BFKeyCapturePanel::SetVisible(bool on)
     ShowText(0, BFStrMgr::Get()->FormatWithText(kActionText, action.GetText()));
     ShowText(1, BFStrMgr::Get()->GetString(kPressKeyText));
     SendLocalNotification(kInputKeyCapture);
+    mOpeningTime = BFClockMgr::Get()->GetSystemTimer().GetTime();
 }
 
 void BFKeyCapturePanel::UpdateScreenRect()
@@ -102,6 +104,10 @@ void BFKeyCapturePanel::Unsubscribe()
 void BFKeyCapturePanel::HandleKey(const BFGameMessage& message)
 {
     if (!mBindings || !message.Read(mKey)) {
+        return;
+    }
+    const float age = BFClockMgr::Get()->GetSystemTimer().GetTime() - mOpeningTime;
+    if (mKey == kKeyLeftMouse && age < kDoubleClick) { // a double click opened the panel
         return;
     }
     if (mBindings->IsKeyFree(std::int32_t(GetUserValue()), mKey)) {

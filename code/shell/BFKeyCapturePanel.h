@@ -40,4 +40,5 @@ private:
 
     BFKeyBindings* mBindings = nullptr;
     std::int32_t mKey = -1;
+    float mOpeningTime = 0; // system time
 };

@@ -33,6 +33,8 @@ TEST_F(WidgetTest, KeyInUseNeedsConfirmation)
         TestBindings bindings;
         panel.Ask(bindings, kAction);
         ASSERT_TRUE(mRoot.OpenChild(&panel, false));
+        PostToLocalSlot(kMsgCaptureKey, std::int32_t(kKeyLeftMouse)); // a double click opened the panel
+        EXPECT_TRUE(panel.IsVisible());
         EXPECT_FALSE(panel.FindChildByName("Yes")->IsVisible());
         PostToLocalSlot(kMsgCaptureKey, c.key);
         if (c.answer) {
