@@ -278,6 +278,7 @@ void OzeInputMgr::SelectControlledObjects(std::int32_t objectID)
             PostToLocalSlot(kMsgStopPlayerInput, id);
         }
     }
+    mPad.LeanAgain(); // the second player may be playing on, as matches don't pause
 }
 
 void OzeInputMgr::Update()

@@ -422,6 +422,9 @@ TEST_F(OzeInputMgrTest, GamePadPlayerLeansAgainAfterAMenu)
         mGame.game.Update();
         EXPECT_THAT(listener.Take(), ElementsAre(kMsgPeekLeft));
     }
+    PostToLocalSlot(kMsgStopControlledObjects, std::int32_t(-1)); // e.g. the first player's menu in a match
+    mGame.game.Update();
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgPeekLeft));
 }
 
 TEST_F(OzeInputMgrTest, ClicksCarryThePointersPositionInItsRegion)
