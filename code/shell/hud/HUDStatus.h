@@ -33,7 +33,7 @@ struct HUDStatus {
 
     struct {
         BFString picture;
-        std::uint32_t configuration = 0, fireMode = 0; // 0 single shots, 1 bursts
+        std::uint32_t configuration = 0, fireMode = 0; // 0 single, 1 burst, 2 automatic
         int rounds = 0, capacity = 0;                  // refer to the magazine
         bool isCounted = true;                         // false for a gun without a magazine
     } weapon;

@@ -111,7 +111,7 @@ TEST_F(SimHumanHandsTest, HoldingTheBreathStopsScopeSwayForAWhile)
         }
         return widest;
     };
-    constexpr float kWidest = 0.007f; // 4 x 2.6 at a distance of 1500
+    constexpr float kWidest = 0.007f; // radians: 4 x 2.6 units at kSwayDistance
     Press(kMsgToggleScope);
     EXPECT_NEAR(getSway(5), kWidest, 5e-4f);
     Press(kMsgHoldBreath, true);

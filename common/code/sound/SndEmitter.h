@@ -12,7 +12,7 @@ class SndEmitter {
 public:
     enum Flag : std::uint16_t {
         kAutoRelease = 0x1, // returns to its pool when it has played
-        kVoice = 0x2,       // speech of its speaker
+        kVoice = 0x2,       // speech: moves its speaker's lips, and can be cut short
         kSameRoom = 0x8,    // always heard as if in the listener's room
         kActive = 0x10,
         kInaudible = 0x20, // too faint at the listener's position

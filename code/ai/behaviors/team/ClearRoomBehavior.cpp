@@ -412,7 +412,8 @@ void ClearRoomBehavior::HoldBackCharge(HumanAI& opener)
     }
 }
 
-// A member whose place is taken may be in reach of the blast, and gets away.
+// Returns whether the blast can't reach the member, and otherwise sends them to shelter: if someone else
+// stands in their place beside the door, they may have stopped too close to the charge.
 bool ClearRoomBehavior::KeepsClear(HumanAI& member, const SimExplosive& charge) const
 {
     constexpr float kArms = 0.2f, kStep = 0.6f;
