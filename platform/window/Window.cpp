@@ -126,6 +126,9 @@ std::vector<Monitor> GetMonitors()
     const SDL_Rect primary = GetBounds(0); // SDL lists the primary monitor first
     for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
         const SDL_Rect bounds = GetBounds(i);
+        if (i > 0 && bounds.x == primary.x && bounds.y == primary.y) {
+            continue; // shows the same picture as the primary monitor
+        }
         const char* const name = SDL_GetDisplayName(i);
         monitors.push_back({name ? name : "", "DISPLAY" + std::to_string(i + 1), bounds.x - primary.x,
                             bounds.y - primary.y, bounds.w, bounds.h, i == 0});
