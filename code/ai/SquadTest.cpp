@@ -376,6 +376,19 @@ TEST_F(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
 }
 
+TEST_F(SquadMember, StepsBackFromAnOpenDoorForThePlayer)
+{
+    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
+                           std::uint8_t(1));
+    sMission->Live(2);
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({12.8f, 9.2f, 0}, true, 0);
+    TakeMate({14.6f, 9, 0}).mBehaviors.PushFront(LocationBehavior::To({9, 9.5f, 0}));
+    PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), true);
+    EXPECT_TRUE(sMission->LiveUntil([&player] { return player.GetPosition().x > 15.5f; }, 4));
+    PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), false);
+}
+
 TEST_F(SquadMember, GetsRoundThePlayer)
 {
     const auto place = [](std::size_t member, const BFVector3& point) {

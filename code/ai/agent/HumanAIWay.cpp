@@ -373,7 +373,7 @@ bool HumanAI::IsStepBlocked() const
         return from && length > 0 && std::abs(from->mFeetPosition.z - mFeetPosition.z) < kOtherFloor &&
                BFSimScene::Get()->CastRay(
                    {from->mFeetPosition + OzeGameConstants::kUp * kAboveFloor, mWay.mGiveWayNormal}, hit,
-                   length, mSimHuman, kWallRay);
+                   length, mSimHuman, kPastPeopleRay); // also meets open doors
     };
     BFVector3 floor = mFeetPosition + mWay.mGiveWayNormal * kStep;
     const bool isLedge =
