@@ -13,7 +13,6 @@
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
-#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
@@ -264,13 +263,9 @@ void FireTeamAI::AvoidGrenade(const SimProjectile& grenade)
             ->WaitAt(player->mPosition, player->mRoom);
     }
     // The danger is where the grenade comes down, not where it is thrown.
-    constexpr float kLongestFlight = 5;
-    const BFVector3 start = grenade.GetPosition(), velocity = grenade.GetVelocity();
-    const auto* const thrower = BFGameObjectMgr::Find<SimHuman>(grenade.GetThrower());
-    const BFVector3 place = thrower ? ThrowPath(*thrower, start, velocity, kLongestFlight).GetEnd() : start;
     const float end = GetNow() + BFRandom::GetShared().GetFloatInRange(3.5f, 5);
-    mBehaviors.PushFront(
-        MakeBehavior<TeamWatchDirectionBehavior>(start, velocity.GetNormalized(), place, end));
+    mBehaviors.PushFront(MakeBehavior<TeamWatchDirectionBehavior>(
+        grenade.GetPosition(), grenade.GetVelocity().GetNormalized(), grenade.PredictLanding(), end));
 }
 
 void FireTeamAI::OnMemberShot(HumanAI& member, SimHuman& victim)

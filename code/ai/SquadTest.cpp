@@ -146,6 +146,28 @@ TEST(Squad, IsNotHurtByItsOwnGrenade)
     }
 }
 
+TEST(Squad, RunsFromItsLeadersGrenade)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    constexpr std::array<BFVector3, 4> kPlaces = {
+        {{5, 2.3f, 0}, {6.5f, 6.2f, 0}, {5.6f, 5.6f, 0}, {3.5f, 7.2f, 0}}};
+    for (std::size_t member = 0; member < kPlaces.size(); ++member) {
+        GetMate(member).mSimHuman->RequestTeleport(kPlaces[member], true, kBFPi / 2);
+    }
+    mission.Live(1);
+    const SimHuman& player = *GetMate(0).mSimHuman;
+    const std::int32_t grenade = // lands beside the cover that is farthest from the player
+        SimThrows::LaunchProjectile("frag.prj", player.GetFeetPosition() + OzeGameConstants::kUp * 2,
+                                    {0, 9.5f, 5}, player.GetObjectID(), *player.GetRoom());
+    mission.Live(0.1f);
+    OzeAIMgr::Get()->GetLocalFireTeam()->ReportGrenade(GetMate(1), grenade);
+    mission.Live(5);
+    for (const std::size_t mate : {1u, 2u, 3u}) {
+        EXPECT_TRUE(GetMate(mate).IsAlive()) << mate;
+    }
+}
+
 TEST(Squad, ThrowsFromTheFreeSideOfTheDoor)
 {
     BFRandom::GetShared().Seed(2); // otherwise the thrower may stand where no throw is possible

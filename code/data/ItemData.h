@@ -83,6 +83,7 @@ struct ExplosionData : DataRecord<ExplosionData> {
     // Both fall off with distance like GetStrengthAt.
     std::int32_t GetDamage(float distance) const; // random between minimum and maximum
     float GetForce(float distance) const { return GetStrength(distance) * mBlastForce; }
+    bool IsHarmless() const { return mIsStunOnly || mMaxRange == 0; } // only dazzles or makes smoke
 
     ExplosionVisual mVisualType = ExplosionVisual::None;
     bool mIsStunOnly = false, mIsDirectional = false;

@@ -4,12 +4,14 @@
 #include "code/main/OzeDataMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/SimObjectPoolMgr.h"
+#include "code/simulation/ThrowPath.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/CollisionSoundRegistry.h"
 #include "code/simulation/objects/ProjectileThrust.h"
 #include "code/simulation/objects/SimGlass.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFClockMgr.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/map/BFMapScene.h"
@@ -35,6 +37,15 @@ SimProjectile::~SimProjectile()
 ProjectileClass SimProjectile::GetClass() const
 {
     return mFile ? mFile->mProjectileClass : ProjectileClass::NotGrenade;
+}
+
+BFVector3 SimProjectile::PredictLanding() const
+{
+    constexpr float kStill = 1, kLongestFlight = 5;
+    const auto* const thrower = BFGameObjectMgr::Find<SimHuman>(mThrower);
+    return thrower && mState.mVelocity.Length() > kStill
+               ? ThrowPath(*thrower, mState.mPosition, mState.mVelocity, kLongestFlight).GetEnd()
+               : mState.mPosition;
 }
 
 void SimProjectile::InitializeFromMessage(const BFGameMessage& setup)

@@ -212,7 +212,7 @@ bool ThrowGrenadeBehavior::SparesFriends(const HumanAI& agent, bool sparesPlayer
 {
     const ProjectileItem* const grenade = ThrowAim::GetItem(agent);
     const ExplosionData explosion = grenade ? grenade->GetProjectile().mExplosion : ExplosionData();
-    if (explosion.mIsStunOnly || explosion.mMaxRange == 0) { // only blinds or makes smoke
+    if (explosion.IsHarmless()) {
         return true;
     }
     const FireTeamAI& team = *agent.mFireTeam;

@@ -5,7 +5,6 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
-#include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/GrenadeRisk.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
@@ -17,82 +16,12 @@
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
-#include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr float kAboveFloor = 0.05f;
-
-bool IsHarmless(const ExplosionData& blast)
-{
-    return blast.mIsStunOnly || blast.mMaxRange == 0;
-}
-
-// Used when no place nearby is safe: the farther away, the better.
-std::optional<BFVector3> FindFarthest(const BFVector3& from, const BFVector3& centre)
-{
-    constexpr float kWay = 7;
-    constexpr int kWays = 12;
-    std::optional<BFVector3> farthest;
-    float most = BFVector3::DistanceSquared(from, centre) + 1;
-    for (int way = 0; way < kWays; ++way) {
-        const BFVector3 direction = DirectionFromAngles(float(way) * 2 * kBFPi / kWays);
-        const BFVector3 end = BFSimScene::Get()->GetNavMesh().CastRayToBoundary(from, direction.XY() * kWay);
-        if (const float distance = BFVector3::DistanceSquared(end, centre); distance > most) {
-            most = distance;
-            farthest = end;
-        }
-    }
-    return farthest;
-}
-
-// Where the member's teammates stand or are going.
-std::vector<BFVector3> ListTakenPlaces(const HumanAI& member)
-{
-    std::vector<BFVector3> taken;
-    for (const BFRef<HumanAI>& other : member.mFireTeam->GetMembers()) {
-        if (other.Get() != &member && other->IsAlive()) {
-            const LocationBehavior* const walk = other->FindWalk();
-            taken.push_back(walk ? walk->GetTarget() : other->mFeetPosition);
-        }
-    }
-    return taken;
-}
-
-// Sends the member to the nearest safe place where nobody else is going. A member who is held up on the way
-// looks for another one.
-void RunFromBlast(HumanAI& member, const ExplosionData& blast, const BFVector3& centre,
-                  const HumanAI* thrower, bool looksAnew)
-{
-    constexpr float kHeldUp = 0.5f;
-    const BFVector3 feet = member.mFeetPosition;
-    BlastShelter shelter(blast, centre);
-    const bool isRunning = member.IsCurrentBehaviorType(LocationBehavior::kType),
-               isSafe = shelter.Covers(feet);
-    if (isSafe ? !isRunning
-               : isRunning && (!looksAnew || member.mSimHuman->GetVelocity().Length() > kHeldUp)) {
-        return;
-    }
-    if (isRunning) {
-        member.mBehaviors.RemoveFront();
-    }
-    if (isSafe) {
-        return;
-    }
-    if (thrower) {
-        shelter.KeepClearOfThrow(thrower->mFeetPosition);
-    }
-    std::optional<BFVector3> place = shelter.Find(feet, ListTakenPlaces(member));
-    if (!place && !thrower) {
-        place = FindFarthest(feet, centre);
-    }
-    if (const auto way = place ? LocationBehavior::To(*place, AgentBody::kSprint) : nullptr) {
-        member.SetStance(kStanding); // crouching halves the speed
-        member.mBehaviors.PushFront(way);
-    }
-}
 
 } // namespace
 
@@ -288,7 +217,7 @@ void GrenadeOrderBehavior::HideOthers(const FireTeamAI& team, const HumanAI& thr
         }
         member->PostRegionLeft();
         member->ResetBehaviors();
-        if (IsHarmless(GetBlast(thrower))) {
+        if (GetBlast(thrower).IsHarmless()) {
             member->mBehaviors.PushFront(TakeCoverBehavior::From(mTarget, kRadius));
         }
     }
@@ -297,19 +226,10 @@ void GrenadeOrderBehavior::HideOthers(const FireTeamAI& team, const HumanAI& thr
 void GrenadeOrderBehavior::SendNextAway(const FireTeamAI& team, const ExplosionData& blast,
                                         const BFVector3& centre)
 {
-    constexpr float kInterval = 0.05f;
-    constexpr std::size_t kRounds = 5; // members who are held up try another way every few rounds
-    mNextLook -= BFClockMgr::Get()->GetFrameTime();
-    if (mNextLook > 0 || IsHarmless(blast)) {
-        return;
-    }
-    mNextLook = kInterval;
-    const std::size_t count = team.GetMembers().size();
-    HumanAI& member = *team.GetMembers()[++mTurn % count];
-    const bool isThrower = AgentLink(&member) == mThrower;
-    if (!member.IsPlayer() && (isThrower ? member.IsAlive() && mStep == kThrown : member.CanAct())) {
-        RunFromBlast(member, blast, centre + OzeGameConstants::kUp * kAboveFloor,
-                     mStep == kThrown ? nullptr : mThrower.Get(), mTurn / count % kRounds == 0);
+    HumanAI* const member = blast.IsHarmless() ? nullptr : mEscape.FindNext(team);
+    const bool isThrown = mStep == kThrown, isThrower = member && AgentLink(member) == mThrower;
+    if (member && (isThrower ? isThrown && member->IsAlive() : member->CanAct())) {
+        mEscape.Send(*member, blast, centre, isThrown ? nullptr : mThrower.Get());
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "code/ai/AgentLink.h"
 #include "code/ai/behaviors/Behavior.h"
+#include "code/ai/behaviors/team/BlastEscape.h"
 #include "code/ai/behaviors/team/GrenadePlaces.h"
 #include "code/data/ItemData.h"
 
@@ -56,6 +57,5 @@ private:
     float mDue = 0;        // when the thrower must be in place; else another place is tried
     float mLatest = 6;     // when the order is given up
     float mPlayerRest = 0; // seconds since the player last moved
-    float mNextLook = 0;   // seconds until the next member is checked
-    std::size_t mTurn = 0; // counts the members checked
+    BlastEscape mEscape;
 };

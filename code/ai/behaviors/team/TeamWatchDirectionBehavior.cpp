@@ -5,13 +5,40 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/AdvanceBehavior.h"
+#include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/objects/SimProjectile.h"
 #include "common/code/core/BFIntersect2D.h"
 #include "common/code/framework/BFClockMgr.h"
 
 namespace {
 
 constexpr float kNear = 7;
+
+struct Danger {
+    const ExplosionData* blast = nullptr; // null if there is none
+    BFVector3 place;
+};
+
+// Finds the grenade that will explode nearest to the point. Harmless ones don't count.
+Danger FindDanger(const BFVector3& point)
+{
+    Danger nearest;
+    for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
+        const auto* const grenade = dynamic_cast<const SimProjectile*>(object.Get());
+        if (!grenade || !grenade->IsInWorld() || grenade->HasDetonated() || !grenade->GetFile() ||
+            grenade->GetFile()->mExplosion.IsHarmless()) {
+            continue;
+        }
+        const BFVector3 place = grenade->PredictLanding();
+        if (!nearest.blast ||
+            BFVector3::DistanceSquared(place, point) < BFVector3::DistanceSquared(nearest.place, point)) {
+            nearest = {&grenade->GetFile()->mExplosion, place};
+        }
+    }
+    return nearest;
+}
 
 } // namespace
 
@@ -37,10 +64,31 @@ bool TeamWatchDirectionBehavior::MayWalkIntoIt(const HumanAI& member) const
                kNear * kNear;
 }
 
-BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
+bool TeamWatchDirectionBehavior::IsWarned(const HumanAI& member) const
+{
+    for (std::size_t i = 0; const Behavior* const task = member.mBehaviors.GetLeafAt(i); ++i) {
+        if (task->GetType() == GuardPositionBehavior::kType &&
+            static_cast<const GuardPositionBehavior*>(task)->mEndTime == mEndTime) {
+            return true;
+        }
+    }
+    return false;
+}
+
+void TeamWatchDirectionBehavior::Warn(HumanAI& member) const
 {
     constexpr float kSpread = kBFPi / 12;
+    auto guard = GuardPositionBehavior::Watching(mLinePoint, kSpread);
+    guard->mEndTime = mEndTime;
+    member.mBehaviors.PushFront(guard);
+}
+
+BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
+{
     if (std::exchange(mStarted, true)) {
+        if (!team.mAILed) {
+            SendNextAway(team);
+        }
         return BFClockMgr::Get()->GetTime() > mEndTime;
     }
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
@@ -49,15 +97,33 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
             (!isInTheWay && !MayWalkIntoIt(*member))) {
             continue;
         }
-        auto guard = GuardPositionBehavior::Watching(mLinePoint, kSpread);
-        guard->mEndTime = mEndTime;
-        member->mBehaviors.PushFront(guard);
+        Warn(*member);
         if (!isInTheWay) { // waits here for the blast
             continue;
         }
         member->mCombat->Reset();
         member->SetPace(AgentBody::kRun);
-        member->TakeCoverAwayFrom(mThreatPoint);
+        if (team.mAILed || !FindDanger(mLinePoint).blast) {
+            member->TakeCoverAwayFrom(mThreatPoint);
+        }
     }
     return false;
+}
+
+// The player's squad runs from the place where a grenade will land: cover from its thrower may be right
+// beside it.
+void TeamWatchDirectionBehavior::SendNextAway(const FireTeamAI& team)
+{
+    HumanAI* const member = mEscape.FindNext(team);
+    if (!member || !member->CanAct() || member->IsThrowing()) {
+        return;
+    }
+    const auto [blast, place] = FindDanger(member->mPosition);
+    if (blast && !IsWarned(*member) && !BlastShelter(*blast, place).Covers(member->mFeetPosition)) {
+        Warn(*member);
+        member->mCombat->Reset();
+    }
+    if (blast && IsWarned(*member)) {
+        mEscape.Send(*member, *blast, place);
+    }
 }

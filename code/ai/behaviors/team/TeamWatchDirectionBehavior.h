@@ -1,6 +1,7 @@
 #pragma once
 
 #include "code/ai/behaviors/Behavior.h"
+#include "code/ai/behaviors/team/BlastEscape.h"
 #include "common/code/core/BFVector3.h"
 
 // Members in the path of a grenade take cover from it.
@@ -18,8 +19,12 @@ public:
 private:
     bool IsInTheWay(const BFVector3& point) const;
     bool MayWalkIntoIt(const HumanAI& member) const;
+    bool IsWarned(const HumanAI& member) const;
+    void Warn(HumanAI& member) const;
+    void SendNextAway(const FireTeamAI& team);
 
     BFVector3 mThreatPoint, mDirection, mLinePoint;
     float mEndTime = 0;
     bool mStarted = false;
+    BlastEscape mEscape; // not saved
 };
