@@ -8,6 +8,7 @@ cp "$1" "$folder/brimwall"
 cp -rL "$(dirname "$1")/data" "$folder" # in the checked build, it is a link
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+export MESA_GL_VERSION_OVERRIDE=4.3 MESA_GLSL_VERSION_OVERRIDE=430 # the oldest OpenGL that may suffice
 export ASAN_OPTIONS=exitcode=99 # differs from the game's own exit codes
 
 # Waits until the game runs, then ends it with SIGTERM.

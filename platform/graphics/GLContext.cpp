@@ -11,8 +11,18 @@
 namespace gfx {
 namespace {
 
+// The device uses functions of OpenGL 4.5. Some drivers stop at 4.3 but have them as extensions, such as
+// nouveau, Debian's default driver for NVIDIA cards.
 constexpr int kMajor = 4;
-constexpr int kMinor = 5;
+constexpr int kMinor = 3;
+constexpr const char* kExtensions[] = {"GL_ARB_buffer_storage",      "GL_ARB_clip_control",
+                                       "GL_ARB_direct_state_access", "GL_ARB_multi_bind",
+                                       "GL_ARB_texture_barrier",     "GL_ARB_texture_mirror_clamp_to_edge"};
+
+bool HasFunctions()
+{
+    return epoxy_gl_version() >= 45 || std::ranges::all_of(kExtensions, epoxy_has_gl_extension);
+}
 
 class WindowContext final : public GLContext {
 public:
@@ -89,6 +99,11 @@ template <class T> std::unique_ptr<GLContext> OpenAs(SDL_Window* window)
 {
     auto context = std::make_unique<T>(window);
     if (!context->IsOpen()) {
+        return nullptr;
+    }
+    if (!HasFunctions()) {
+        BFErrorRecord("GLContext::Open")
+            << "the driver only supports OpenGL " << glGetString(GL_VERSION) << '\n';
         return nullptr;
     }
     return context;

@@ -8,7 +8,7 @@ namespace gfx {
 namespace {
 
 // A triangle that covers the window. Row 0 is the top of the picture, but the bottom of the window.
-constexpr const char* kVertexText = R"(#version 450 core
+constexpr const char* kVertexText = R"(#version 430 core
 out vec2 place;
 void main()
 {
@@ -16,7 +16,7 @@ void main()
     gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
 }
 )";
-constexpr const char* kPixelText = R"(#version 450 core
+constexpr const char* kPixelText = R"(#version 430 core
 layout(binding = 0) uniform sampler2D picture;
 layout(location = 0) uniform float exponent;
 in vec2 place;

@@ -16,7 +16,7 @@ constexpr const char* kAlphaTests[] = {"false",     "(a) < (r)",  "(a) == (r)", 
 
 GLuint Compile(const ShaderCode& code, Compare alphaTest, bool fog)
 {
-    std::string head = "#version 450 core\n";
+    std::string head = "#version 430 core\n";
     head += fog ? "#define FOG 1\n" : "#define FOG 0\n";
     if (alphaTest != Always) { // only if needed: a discard prevents the early depth test
         head += std::string("#define ALPHA_PASSES(a, r) (") + kAlphaTests[alphaTest - 1] + ")\n";

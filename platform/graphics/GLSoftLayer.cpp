@@ -7,7 +7,7 @@ namespace gfx {
 namespace {
 
 // A triangle that covers the picture.
-constexpr const char* kVertexText = R"(#version 450 core
+constexpr const char* kVertexText = R"(#version 430 core
 out vec2 place;
 void main()
 {
@@ -17,7 +17,7 @@ void main()
 )";
 // Depth-aware upsampling: blends the layer's four neighbouring texels if their depths match the pixel's. At
 // edges it uses only the one with the closest depth.
-constexpr const char* kPixelText = R"(#version 450 core
+constexpr const char* kPixelText = R"(#version 430 core
 layout(binding = 0) uniform sampler2D layer;
 layout(binding = 1) uniform sampler2D layerDepth;
 layout(binding = 2) uniform sampler2D depth;

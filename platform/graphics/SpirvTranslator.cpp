@@ -320,7 +320,7 @@ bool Translator::WriteBody()
     spvc_compiler_options options = nullptr;
     const char* glsl = nullptr;
     if (!Check(spvc_compiler_create_compiler_options(mCompiler, &options)) ||
-        !Check(spvc_compiler_options_set_uint(options, SPVC_COMPILER_OPTION_GLSL_VERSION, 450)) ||
+        !Check(spvc_compiler_options_set_uint(options, SPVC_COMPILER_OPTION_GLSL_VERSION, 430)) ||
         !Check(spvc_compiler_options_set_bool(options, SPVC_COMPILER_OPTION_GLSL_ES, false)) ||
         !Check(spvc_compiler_install_compiler_options(mCompiler, options)) ||
         !Check(spvc_compiler_compile(mCompiler, &glsl))) {

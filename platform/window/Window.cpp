@@ -168,7 +168,7 @@ SDL_Window* CreateWindow(const char* title, Style style, int x, int y, int width
     // The graphics device draws into a buffer of its own and copies it here, so the window needs no depth.
     static constexpr std::pair<SDL_GLattr, int> kAttributes[] = {
         {SDL_GL_CONTEXT_MAJOR_VERSION, 4},
-        {SDL_GL_CONTEXT_MINOR_VERSION, 5},
+        {SDL_GL_CONTEXT_MINOR_VERSION, 3},
         {SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE},
         {SDL_GL_RED_SIZE, 8},
         {SDL_GL_GREEN_SIZE, 8},

@@ -46,7 +46,7 @@ enum class Box { Ok, YesNo };
 std::vector<Monitor> GetMonitors();
 std::vector<DisplayMode> GetModes(); // modes of the primary monitor: each size once, smallest first
 
-// Null on failure. The window supports an OpenGL 4.5 core context, except a splash window and a full-screen
+// Null on failure. The window supports an OpenGL core context, except a splash window and a full-screen
 // one on a secondary monitor, which stays black. Full screen covers the monitor at the position.
 SDL_Window* CreateWindow(const char* title, Style style, int x, int y, int width, int height);
 void DestroyWindow(SDL_Window* window);
