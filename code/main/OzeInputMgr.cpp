@@ -62,7 +62,7 @@ const ClearRoomBehavior* FindClearing() // null unless the squad is clearing a r
                : nullptr;
 }
 
-// Whether the context must wait until the player's menu closes: in a match, the game goes on behind it.
+// Whether the context must wait until the player's menu or console closes: the game may go on behind them.
 bool IsForLater(std::int8_t context)
 {
     const bool isOfMenu = context == kInputMenu || context == kInputConsole || context == kInputKeyCapture;
@@ -70,8 +70,8 @@ bool IsForLater(std::int8_t context)
     if (isOfMenu || !root || !BFGameStateMgr::Get()->IsGameType7()) {
         return false;
     }
-    const BFContainer* const menu = root->GetInGameScreen();
-    return menu && menu->IsVisible();
+    const auto isOpen = [](const BFComponent* screen) { return screen && screen->IsVisible(); };
+    return isOpen(root->GetInGameScreen()) || isOpen(root->GetChild(ShellRoot::kConsole));
 }
 
 BFString GetOwnFile(const BFString& name)

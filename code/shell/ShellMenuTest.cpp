@@ -474,6 +474,18 @@ TEST_F(ShellMenuTest, ConsoleOpensOverMatchMenus)
     EXPECT_EQ(keys.Take().size(), 1u);
 }
 
+TEST_F(ShellMenuTest, PlayersCanGoOnTypingIntoTheConsoleAfterARespawn)
+{
+    const auto getContext = [] { return BFInputDeviceMgr::Instance().GetContext(); };
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kClient));
+    mRoot.CloseAll();
+    PostToLocalSlot(kMsgToggleConsole, true);
+    SendLocalNotification(kInputOnFoot);
+    EXPECT_EQ(getContext(), kInputConsole);
+    PostToLocalSlot(kMsgToggleConsole, false);
+    EXPECT_EQ(getContext(), kInputOnFoot);
+}
+
 TEST_F(ShellMenuTest, WaitingPlayersSeeWhatTheyWaitFor)
 {
     const struct {
