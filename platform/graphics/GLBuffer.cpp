@@ -1,9 +1,16 @@
 #include "platform/graphics/GLBuffer.h"
 
 #include "platform/graphics/GLDevice.h"
+#include "platform/graphics/GLFences.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace gfx {
 namespace {
+
+constexpr std::size_t kFirstRegions = 3;
+constexpr std::size_t kMostRegions = 24; // with so many in use, the CPU waits for the GPU
 
 void WaitAndDelete(GLsync fence)
 {
@@ -20,13 +27,10 @@ GLBuffer::GLBuffer(std::size_t size, bool dynamic, const GLOwnerRef& owner)
       mRegionBytes((size + 63) / 64 * 64) // keeps vertices aligned
 {
     bytes = size;
-    glCreateBuffers(1, &mId);
     if (dynamic) {
-        constexpr GLbitfield kMapping = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
-        const auto all = GLsizeiptr(mRegionBytes * mInUse.size());
-        glNamedBufferStorage(mId, all, nullptr, kMapping);
-        mMapped = static_cast<std::uint8_t*>(glMapNamedBufferRange(mId, 0, all, kMapping));
+        AllocateRegions(kFirstRegions);
     } else {
+        glCreateBuffers(1, &mId);
         glNamedBufferStorage(mId, GLsizeiptr(size), nullptr, GL_MAP_WRITE_BIT);
     }
 }
@@ -74,12 +78,32 @@ void GLBuffer::Unlock()
     }
 }
 
+void GLBuffer::AllocateRegions(std::size_t count)
+{
+    constexpr GLbitfield kMapping = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
+    glDeleteBuffers(1, &mId); // draws that still read it keep its memory
+    std::ranges::for_each(mInUse, glDeleteSync);
+    mInUse.assign(count, nullptr);
+    mRegion = 0;
+    mSerial = ++mOwner->lastSerial;
+    glCreateBuffers(1, &mId);
+    const auto all = GLsizeiptr(mRegionBytes * count);
+    glNamedBufferStorage(mId, all, nullptr, kMapping);
+    mMapped = static_cast<std::uint8_t*>(glMapNamedBufferRange(mId, 0, all, kMapping));
+}
+
+// Objects that are drawn several times per frame soon need more regions.
 void GLBuffer::TakeNextRegion()
 {
     mInUse[mRegion] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     mRegion = (mRegion + 1) % mInUse.size();
-    WaitAndDelete(mInUse[mRegion]);
-    mInUse[mRegion] = nullptr;
+    const GLsync fence = std::exchange(mInUse[mRegion], nullptr);
+    if (fence && !IsReached(fence) && mInUse.size() < kMostRegions) {
+        glDeleteSync(fence);
+        AllocateRegions(2 * mInUse.size());
+    } else {
+        WaitAndDelete(fence);
+    }
 }
 
 } // namespace gfx

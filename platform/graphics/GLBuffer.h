@@ -4,11 +4,11 @@
 
 #include <epoxy/gl.h>
 
-#include <array>
+#include <vector>
 
 namespace gfx {
 
-// A dynamic buffer stays mapped and has three regions. Discard moves on to the next one, so that the CPU
+// A dynamic buffer stays mapped and has several regions. Discard moves on to the next one, so that the CPU
 // needn't wait for the GPU.
 class GLBuffer final : public Buffer {
 public:
@@ -22,15 +22,16 @@ public:
     std::size_t GetStart() const { return mRegion * mRegionBytes; } // byte offset of the current region
 
 private:
+    void AllocateRegions(std::size_t count);
     void TakeNextRegion();
 
     GLOwnerRef mOwner;
-    const std::uint32_t mSerial;
+    std::uint32_t mSerial; // changes with mId
     GLuint mId = 0;
     std::uint8_t* mMapped = nullptr; // dynamic buffers only
     bool mLocked = false;            // static buffers only, which are mapped while locked
     std::size_t mRegion = 0, mRegionBytes;
-    std::array<GLsync, 3> mInUse{}; // signalled once the GPU has read the region
+    std::vector<GLsync> mInUse; // one per region, signalled once the GPU has read it
 };
 
 } // namespace gfx

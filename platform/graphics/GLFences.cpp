@@ -8,14 +8,14 @@ GLsync MakeFence()
     return glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
 }
 
+} // namespace
+
 bool IsReached(GLsync fence)
 {
     GLint status = GL_UNSIGNALED;
     glGetSynciv(fence, GL_SYNC_STATUS, 1, nullptr, &status);
     return status == GL_SIGNALED;
 }
-
-} // namespace
 
 GLFences::~GLFences()
 {

@@ -5,6 +5,8 @@
 
 namespace gfx {
 
+bool IsReached(GLsync fence);
+
 // Starts gathered draws when rendering in software. Mesa's llvmpipe frees a fence as soon as its draws are
 // complete, although its own thread may still have to unlock it: on a busy machine that thread then writes to
 // freed memory. So each fence is held until a later one is signalled.
