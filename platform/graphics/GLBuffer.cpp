@@ -53,7 +53,8 @@ void* GLBuffer::Lock(std::size_t offset, std::size_t length, LockMode mode)
     }
     if (!mMapped) {
         const std::size_t size = length == 0 ? bytes - offset : length;
-        void* memory = glMapNamedBufferRange(mId, GLintptr(offset), GLsizeiptr(size), GL_MAP_WRITE_BIT);
+        void* memory = glMapNamedBufferRange(mId, GLintptr(offset), GLsizeiptr(size),
+                                             GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT);
         mLocked = memory;
         return memory;
     }
