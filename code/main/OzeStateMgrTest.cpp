@@ -251,6 +251,26 @@ TEST_F(OzeStateMgrTest, GameTimeRunsWhilePlayingAndWaiting)
     EXPECT_NEAR(playFor(3), 61, 0.11);
 }
 
+TEST_F(OzeStateMgrTest, AHostThatHasStalledDoesNotSetClocksBackDuringARound)
+{
+    static std::uint32_t now = 0;
+    SetTickSource([] { return now; });
+    BFClockMgr& clock = *BFClockMgr::Get();
+    clock.Initialize();
+    std::ostringstream ofHost;
+    clock.WriteBin(ofHost);
+    now += 100;
+    clock.Update();
+    const auto receiveIn = [&](std::uint8_t type) {
+        mState.SetState(S::MakeState(type, S::kClient));
+        std::istringstream in(ofHost.str());
+        clock.ReadBin(in);
+        return clock.GetTime();
+    };
+    EXPECT_GT(receiveIn(S::kTypePlaying), 0);
+    EXPECT_EQ(receiveIn(S::kTypeLoading), 0);
+}
+
 TEST_F(OzeStateMgrTest, TheHostStartsARoundBetweenMissions)
 {
     TestListener listener{kMsgRoundStarting, kMsgStartMasterSynch};

@@ -3,6 +3,7 @@
 #include "common/code/core/BFBinaryPayloadObject.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/framework/BFGameRulesMgr.h"
+#include "common/code/framework/BFGameStateMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 
 #include <sstream>
@@ -90,6 +91,12 @@ void BFClockMgr::HandleClockState(const BFGameMessage& message)
         message.Refuse();
         return;
     }
-    mGameTimer = game;
     mSystemTimer = system;
+    // The host falls behind when it stalls. If this clock went back during a round, everything here that
+    // waits for a time would stand still: other players' view of this player, footsteps, effects.
+    const BFGameStateMgr* const state = BFGameStateMgr::Get();
+    const bool isInRound = state && state->IsClient() && state->IsGameType7();
+    if (!isInRound || game.GetTime() > GetTime()) {
+        mGameTimer = game;
+    }
 }
