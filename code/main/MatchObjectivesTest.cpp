@@ -141,6 +141,9 @@ TEST_F(MatchObjectives, ClientsReleaseABombButLeaveThePointsToTheHost)
                     std::uint8_t(kUseCompleted));
     EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, bomb, false));
     EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 20));
+    EXPECT_TRUE(IsMarked(ObjectiveMarker::kBomb)) << "it goes off when the host says so";
+    PostToLocalSlot(kMsgRivalryObjectiveDone, 0u);
+    EXPECT_FALSE(IsMarked(ObjectiveMarker::kBomb));
 }
 
 TEST_F(MatchObjectives, HostageWalksTheLastStepsAlone)

@@ -48,7 +48,10 @@ void OzeRulesMgr::ClearRivalry()
 
 void OzeRulesMgr::UpdateRivalry()
 {
-    const float seconds = BFClockMgr::Get()->GetFrameTime();
+    // The game clock cuts long frames. On a client that stalls, the match has gone on meanwhile.
+    BFClockMgr& clock = *BFClockMgr::Get();
+    const float seconds =
+        IsAuthority(kPlayersTeam) ? clock.GetFrameTime() : clock.GetSystemTimer().GetFrameTime();
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const auto active = mRivalry.active; // a copy, as the list changes below
     for (RivalryObjective* const objective : active) {
@@ -183,6 +186,7 @@ void OzeRulesMgr::HandleObjectiveDone(const BFGameMessage& message)
     std::uint32_t index = 0;
     RivalryObjective* const objective = message.Read(index) ? FindRivalryObjective(index) : nullptr;
     if (objective) {
+        std::erase(mRivalry.active, objective);
         objective->OnDone();
     }
 }

@@ -257,6 +257,7 @@ TEST_F(OzeStateMgrTest, AHostThatHasStalledDoesNotSetClocksBackDuringARound)
     SetTickSource([] { return now; });
     BFClockMgr& clock = *BFClockMgr::Get();
     clock.Initialize();
+    clock.GetSystemTimer().SetFrameTime(8);
     std::ostringstream ofHost;
     clock.WriteBin(ofHost);
     now += 100;
@@ -268,6 +269,7 @@ TEST_F(OzeStateMgrTest, AHostThatHasStalledDoesNotSetClocksBackDuringARound)
         return clock.GetTime();
     };
     EXPECT_GT(receiveIn(S::kTypePlaying), 0);
+    EXPECT_FLOAT_EQ(clock.GetSystemTimer().GetFrameTime(), 0.1f);
     EXPECT_EQ(receiveIn(S::kTypeLoading), 0);
 }
 

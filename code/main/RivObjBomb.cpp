@@ -68,10 +68,16 @@ void RivObjBomb::GoOff() const
 
 bool RivObjBomb::Update(float seconds)
 {
-    constexpr std::size_t kBombs = 5;
-    if (!mClock.Advance(seconds)) {
+    if (!mClock.Advance(seconds) || !IsAuthority(kPlayersTeam)) {
         return false;
     }
+    Complete();
+    return true;
+}
+
+void RivObjBomb::Complete()
+{
+    constexpr std::size_t kBombs = 5;
     mClock.Stop();
     if (SimManipulatableObject* const bomb = Find(mObject)) {
         bomb->MarkUsed();
@@ -82,7 +88,13 @@ bool RivObjBomb::Update(float seconds)
     QueueObjectiveCue(GetTeam(mHolder) == OzeGameInfo::kMercenaries ? ObjectiveCue::BombDetonated
                                                                     : ObjectiveCue::BombDisarmed);
     SendOut(mObject);
-    return true;
+}
+
+void RivObjBomb::OnDone()
+{
+    if (mClock.isRunning) {
+        Complete();
+    }
 }
 
 void RivObjBomb::AddMarkers(std::vector<ObjectiveMarker>& markers) const

@@ -13,6 +13,7 @@ public:
     void Activate() override;
     void Reset() override;
     bool Update(float seconds) override;
+    void OnDone() override;
 
     bool Owns(std::int32_t object) const override { return object == mObject; }
     bool MayManipulate(std::uint8_t slot, std::int32_t object) const override;
@@ -22,6 +23,7 @@ public:
     void AddMarkers(std::vector<ObjectiveMarker>& markers) const override;
 
 private:
+    void Complete();
     void GoOff() const;
 
     std::int32_t mObject = -1;

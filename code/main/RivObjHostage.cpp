@@ -106,6 +106,9 @@ void RivObjHostage::LetGo() const // notifies the player whom the hostage has fo
 bool RivObjHostage::Update(float)
 {
     constexpr std::size_t kRescues = 7;
+    if (!IsAuthority(kPlayersTeam)) {
+        return false;
+    }
     const auto* const hostage = BFGameObjectMgr::Find<SimHuman>(mHuman);
     if (!hostage) {
         return !mIsAwaited;
@@ -120,11 +123,17 @@ bool RivObjHostage::Update(float)
     AnnounceCapture(mHolder);
     Reward(mHolder, kRescues, mPoints, "CAPTURED HOSTAGE");
     LetGo();
-    QueueObjectiveCue(team == OzeGameInfo::kCorvale ? ObjectiveCue::HostageRescued
-                                                    : ObjectiveCue::HostageCaptured);
     SendOut(mHuman);
-    Reset();
     return true;
+}
+
+void RivObjHostage::OnDone()
+{
+    if (mHolder != kNoPlayerSlot) {
+        QueueObjectiveCue(GetTeam(mHolder) == OzeGameInfo::kCorvale ? ObjectiveCue::HostageRescued
+                                                                    : ObjectiveCue::HostageCaptured);
+    }
+    Reset();
 }
 
 ObjectiveCue RivObjHostage::GetStartCue(std::uint8_t slot) const

@@ -13,7 +13,7 @@ public:
     void Activate() override;
     void Reset() override;
     bool Update(float seconds) override;
-    void OnDone() override { Reset(); }
+    void OnDone() override;
 
     bool Owns(std::int32_t object) const override { return object != -1 && object == mHuman; }
     bool MayManipulate(std::uint8_t, std::int32_t) const override { return true; }

@@ -146,11 +146,18 @@ bool RivObjUplink::Update(float seconds)
 {
     UpdateTerminal(0, seconds);
     UpdateTerminal(1, seconds);
-    if (!mMainframe.upload.Advance(seconds)) {
+    if (!mMainframe.upload.Advance(seconds) || !IsAuthority(kPlayersTeam)) {
         return false;
     }
     Complete();
     return true;
+}
+
+void RivObjUplink::OnDone()
+{
+    if (mMainframe.upload.isRunning) {
+        Complete();
+    }
 }
 
 void RivObjUplink::Complete()

@@ -14,6 +14,7 @@ public:
     void Activate() override;
     void Reset() override;
     bool Update(float seconds) override;
+    void OnDone() override;
 
     bool Owns(std::int32_t object) const override;
     bool MayManipulate(std::uint8_t slot, std::int32_t object) const override;

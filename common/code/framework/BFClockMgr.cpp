@@ -91,6 +91,7 @@ void BFClockMgr::HandleClockState(const BFGameMessage& message)
         message.Refuse();
         return;
     }
+    system.SetFrameTime(mSystemTimer.GetFrameTime()); // the host may have stalled in its last frame
     mSystemTimer = system;
     // The host falls behind when it stalls. If this clock went back during a round, everything here that
     // waits for a time would stand still: other players' view of this player, footsteps, effects.
