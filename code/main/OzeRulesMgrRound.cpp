@@ -290,14 +290,18 @@ void OzeRulesMgr::HandleTimerSync(const BFGameMessage& message)
 {
     constexpr float kAge = 1; // the host updates its time once a second
     float now = 0, start = 0, played = 0;
-    const OzeStateMgr& state = *OzeStateMgr::Get();
+    OzeStateMgr& state = *OzeStateMgr::Get();
     if (state.IsServer() || !message.Read(now, start, played)) {
         return;
     }
     mMissionStart = start;
     mMissionTime = played;
+    if (!state.IsGameType7()) { // the player waits for the next round
+        state.GetGameInfo().mGameTime = now;
+        return;
+    }
     const float ahead = GetMissionTime() - now;
-    if (state.IsGameType7() && (ahead < 0 || ahead > 2 * kAge)) { // clocks of slow machines fall behind
+    if (ahead < 0 || ahead > 2 * kAge) { // clocks of slow machines fall behind
         mMissionStart += ahead - kAge / 2;
     }
 }
