@@ -205,7 +205,10 @@ void SimHuman::ProcessStateUpdates()
             use(*update);
         }
     }
-    if (isApplied && replica.mKeyFrames.empty()) { // a waiting key frame is more recent
+    // The next key frame may have a newer place. Those that pile up during a gap in the connection don't.
+    const bool isRecent =
+        replica.mKeyFrames.empty() || replica.mKeyFrames.front()->GetStateTime() <= replica.mArrivals[0];
+    if (isApplied && isRecent) {
         const HumanControls& received = replica.mReceived.mControls;
         const bool isBeyond =
             received.mRoom != mState.mControls.mRoom && IsWayBlocked(*this, received.mPosition);

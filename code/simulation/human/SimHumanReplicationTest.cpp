@@ -20,7 +20,7 @@ protected:
             if (mHuman->HasStateChanges()) {
                 const BFRef<BFObjectStateUpdate> update = mHuman->MakeStateUpdate();
                 update->SetObjectID(mCopy->GetObjectID());
-                if (mLosesKeyFrames && update->IsKeyFrame()) {
+                if (mIsCutOff || (mLosesKeyFrames && update->IsKeyFrame())) {
                     mLost.push_back(update);
                 } else {
                     PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), update);
@@ -40,7 +40,7 @@ protected:
     }
     void RepeatWhatWasLost()
     {
-        mLosesKeyFrames = false;
+        mLosesKeyFrames = mIsCutOff = false;
         while (!mLost.empty()) {
             RepeatFirstLoss();
         }
@@ -56,7 +56,7 @@ protected:
     SimHuman* mCopy = nullptr;
     int mSent = 0;
     float mLongestStep = 0; // furthest that the copy moved in one frame
-    bool mLosesKeyFrames = false;
+    bool mLosesKeyFrames = false, mIsCutOff = false;
     std::deque<BFRef<BFObjectStateUpdate>> mLost;
 };
 
@@ -128,6 +128,21 @@ TEST_F(SimHumanReplicationTest, ReplicaStopsEvenIfTheEventIsLost)
         Live(0.1f);
         EXPECT_FALSE(mCopy->mState.mControls.IsMoving());
     }
+}
+
+TEST_F(SimHumanReplicationTest, ReplicaCatchesUpSoonAfterAGapInTheConnection)
+{
+    BFGameRulesMgr::Get()->SetTeamAuthority(mCopy->GetOwnerSlot(), kPlayersTeam); // as on a client
+    mIsCutOff = true;
+    mHuman.Press(kMsgMoveForward, true);
+    for (int i = 0; i < 20; ++i) {
+        mHuman.Press(kMsgStepLeft, i % 2 == 0);
+        Live(0.3f);
+    }
+    EXPECT_GT(GetDistance(), 3);
+    RepeatWhatWasLost();
+    Live(0.1f);
+    EXPECT_LT(GetDistance(), 0.3f);
 }
 
 TEST_F(SimHumanReplicationTest, IdlePeopleRarelySendUpdates)
