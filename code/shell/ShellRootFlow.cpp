@@ -20,11 +20,11 @@ namespace {
 using Root = ShellRoot;
 using State = BFGameStateMgr;
 
-// The input context of a mission that no menu covers.
-OzeInputContext GetMissionContext()
+// The input context of a player in a mission while no menu covers it.
+OzeInputContext GetMissionContext(std::uint8_t player = 0)
 {
     const OzeSimulationMgr* const simulation = OzeSimulationMgr::Get();
-    const SimCamera* const camera = simulation ? simulation->GetCamera(0) : nullptr;
+    const SimCamera* const camera = simulation ? simulation->GetCamera(player) : nullptr;
     return simulation && simulation->IsFrozen() ? kInputMovie : camera ? camera->GetViewMode() : kInputOnFoot;
 }
 
@@ -147,8 +147,10 @@ void Root::OnInGame()
     OpenChild(GetChild(kHud), false);
     ResetInGameOverlays();
     // A saved game may start with the view through a scope. In a match, the player's human is created later.
-    SendLocalNotification(State::Get()->IsMultiplayer() ? kInputOnFoot : GetMissionContext());
-    SendLocalNotification(kInputOnFoot, 1);
+    for (std::uint8_t player = 0; player < 2; ++player) {
+        SendLocalNotification(State::Get()->IsMultiplayer() ? kInputOnFoot : GetMissionContext(player),
+                              player);
+    }
 }
 
 void Root::OnMissionEnd()
