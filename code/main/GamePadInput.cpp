@@ -54,6 +54,7 @@ std::span<const GamePadInput::Row> GamePadInput::GetRows(std::int8_t context)
     };
     static constexpr Row kOrders[] = {
         {P::kEast, {kMsgCloseOrderMenu, kOwnTap}},
+        {P::kBack, {kMsgCloseOrderMenu, kOwnTap}},
         {P::kStart, {kMsgMenuKey, kTap}},
     };
     static constexpr Row kSecurityCamera[] = {
