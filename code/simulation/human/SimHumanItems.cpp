@@ -163,13 +163,24 @@ void ToggleItem(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+// A click is shorter than a burst, which must still be complete.
+bool IsFiringBurst(const SimHuman& human)
+{
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    return human.IsLocalPlayerControlled() && gun && gun->IsInUse() &&
+           gun->GetFireMode() == RateOfFireSelector::kBurst && human.mHands.mShotsInBurst > 0 &&
+           !gun->IsMagazineEmpty();
+}
+
 void FireWeapon(SimHuman& human, const BFGameMessage& message)
 {
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
     if (!IsPressed(message)) {
-        human.Request(kMsgRequestFire, false);
+        if (!IsFiringBurst(human)) { // its last shot releases the trigger
+            human.Request(kMsgRequestFire, false);
+        }
         return;
     }
-    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
     if (!gun || human.mState.mControls.IsClimbing()) {
         return;
     }

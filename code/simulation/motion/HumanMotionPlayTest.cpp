@@ -100,6 +100,19 @@ TEST_F(HumanMotionPlay, EmptyWeaponIsReloadedOnceTheHandsAreFree)
     EXPECT_GT(GetGun().GetMagazine(), 0);
 }
 
+TEST_F(HumanMotionPlay, ClickFiresAWholeBurst)
+{
+    for (const int rounds : {30, 2}) {
+        GetGun().SetState(std::uint16_t(rounds), 0, RateOfFireSelector::kBurst, 0);
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+        mThings.Live(0.05f);
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
+        mThings.Live(1);
+        EXPECT_EQ(GetGun().GetMagazine(), std::max(rounds - 3, 0));
+        EXPECT_FALSE(GetGun().IsInUse());
+    }
+}
+
 TEST_F(HumanMotionPlay, CanFireWhileRaisingOrLoweringTheWeapon)
 {
     for (const char* const way : {"up", "down"}) {
