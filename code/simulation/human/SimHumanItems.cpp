@@ -216,7 +216,8 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
         }
         return;
     }
-    if (human.IsLocalPlayerControlled() && (hands.IsUseUnderWay() || hands.mTakesOtherItem)) {
+    if (human.IsLocalPlayerControlled() &&
+        (hands.IsUseUnderWay() || human.IsDoing(kUseItem) || hands.mTakesOtherItem)) {
         hands.mNextUse = HumanHands::kHeld;
         return;
     }

@@ -113,6 +113,21 @@ TEST_F(HumanMotionPlay, ClickFiresAWholeBurst)
     }
 }
 
+TEST_F(HumanMotionPlay, NoGrenadeFliesBeforeTheArmHasSwung)
+{
+    PostToLocalSlot(kMsgSelectItem, mHuman->GetObjectID(), std::uint8_t(2));
+    const Item& grenades = *mHuman->mInventory.GetCurrentItem();
+    for (int left = grenades.GetUsesLeft(); left > 0; --left) { // the next press follows at once
+        PostToLocalSlot(kMsgUseItem, mHuman->GetObjectID(), true);
+        PostToLocalSlot(kMsgUseItem, mHuman->GetObjectID(), false);
+        for (int i = 0; i < 200 && grenades.GetUsesLeft() == left; ++i) {
+            mThings.Live(0.016f);
+        }
+        EXPECT_EQ(grenades.GetUsesLeft(), left - 1);
+        EXPECT_TRUE(mHuman->IsDoing(kUseItem));
+    }
+}
+
 TEST_F(HumanMotionPlay, CanFireWhileRaisingOrLoweringTheWeapon)
 {
     for (const char* const way : {"up", "down"}) {
