@@ -365,6 +365,7 @@ private:
     void Move(float dt);
     void TakeNextWeapon();
     void BeginNextUse();
+    void FireNextShot();
     void ArmVoiceEvent(HumanVoice::Event event, float least, float most);
     void UpdateLightLevel(bool isSeen);
     bool BeginNewLife(const char* method, unsigned line, const BFVector3& place);

@@ -172,13 +172,26 @@ bool IsFiringBurst(const SimHuman& human)
            !gun->IsMagazineEmpty();
 }
 
+// Whether only the time until the next shot, or the rest of a burst, keeps the player from firing.
+bool IsBetweenShots(const SimHuman& human)
+{
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    return gun && !gun->IsMagazineEmpty() && CanPullTrigger(human) &&
+           (gun->IsInUse() || !gun->MayFireAgain(human));
+}
+
 void FireWeapon(SimHuman& human, const BFGameMessage& message)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    bool& isPullWaiting = human.mHands.mIsPullWaiting;
     if (!IsPressed(message)) {
-        if (!IsFiringBurst(human)) { // its last shot releases the trigger
-            human.Request(kMsgRequestFire, false);
+        if (IsFiringBurst(human)) { // its last shot releases the trigger
+            isPullWaiting = false;
+            return;
         }
+        // The end of a burst releases the trigger, too, but the player may have pulled it again since.
+        isPullWaiting = isPullWaiting && gun && gun->IsInUse();
+        human.Request(kMsgRequestFire, false);
         return;
     }
     if (!gun || human.mState.mControls.IsClimbing()) {
@@ -187,7 +200,9 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
     if (gun->IsMagazineEmpty() && human.IsLocalPlayerControlled() && CanPullTrigger(human)) {
         PlayEmptyMagazineSound(human, *gun);
     }
-    if (human.CanFireNow()) {
+    if (human.IsLocalPlayerControlled() && IsBetweenShots(human)) {
+        isPullWaiting = true;
+    } else if (human.CanFireNow()) {
         human.Request(kMsgRequestFire, true);
     }
 }
@@ -362,6 +377,18 @@ void SimHuman::BeginNextUse()
     } else if (mHands.mNextUse != kNoPress) {
         mHands.mNextUse = mHands.mNextUse == kTapped ? kReleased : kNoPress;
         Request(kMsgUseItem, true);
+    }
+}
+
+// Fires as soon as the next shot is due if the player pulled the trigger too early and still holds it.
+void SimHuman::FireNextShot()
+{
+    if (!mHands.mIsPullWaiting || IsBetweenShots(*this)) {
+        return;
+    }
+    mHands.mIsPullWaiting = false;
+    if (CanFireNow() && !mState.mControls.IsClimbing()) {
+        Request(kMsgRequestFire, true);
     }
 }
 

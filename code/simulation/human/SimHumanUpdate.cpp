@@ -51,6 +51,7 @@ void SimHuman::Act(float dt)
     }
     TakeNextWeapon();
     BeginNextUse();
+    FireNextShot();
     UpdateSpread(dt);
     UpdateItemsInUse();
     UpdateUse(dt);

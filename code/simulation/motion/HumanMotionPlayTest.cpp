@@ -113,6 +113,32 @@ TEST_F(HumanMotionPlay, ClickFiresAWholeBurst)
     }
 }
 
+TEST_F(HumanMotionPlay, TriggerPulledBetweenShotsFiresOnlyWhileItIsHeld)
+{
+    struct Case {
+        std::uint8_t mode;
+        float pause, held; // seconds between the pulls, and of the second one
+        int shots;
+    };
+    for (const Case& c : {Case{RateOfFireSelector::kSingleShot, 0.02f, 0.16f, 2},
+                          {RateOfFireSelector::kSingleShot, 0.02f, 0.05f, 1},
+                          {RateOfFireSelector::kBurst, 0.1f, 0.16f, 6},
+                          {RateOfFireSelector::kBurst, 0.1f, 0.05f, 3},
+                          {RateOfFireSelector::kFullAuto, 0.02f, 0.05f, 2}}) {
+        SCOPED_TRACE(testing::Message() << int(c.mode) << " " << c.held);
+        GetGun().SetState(30, 0, c.mode, 0);
+        for (const float held : {0.05f, c.held}) {
+            PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+            mThings.Live(held);
+            PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
+            mThings.Live(c.pause);
+        }
+        PostToLocalSlot(kMsgSwitchFireMode, mHuman->GetObjectID(), true); // must not start automatic fire
+        mThings.Live(1);
+        EXPECT_EQ(GetGun().GetMagazine(), 30 - c.shots);
+    }
+}
+
 TEST_F(HumanMotionPlay, NoGrenadeFliesBeforeTheArmHasSwung)
 {
     PostToLocalSlot(kMsgSelectItem, mHuman->GetObjectID(), std::uint8_t(2));
