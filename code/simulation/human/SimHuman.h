@@ -366,6 +366,7 @@ private:
     void TakeNextWeapon();
     void BeginNextUse();
     void FireNextShot();
+    void ReloadAfterFiring();
     void ArmVoiceEvent(HumanVoice::Event event, float least, float most);
     void UpdateLightLevel(bool isSeen);
     bool BeginNewLife(const char* method, unsigned line, const BFVector3& place);

@@ -254,7 +254,9 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
 void Reload(SimHuman& human, const BFGameMessage& message)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    if (IsPressed(message) && gun && !gun->IsInUse() && !gun->IsMagazineFull() && !gun->IsAmmoLow() &&
+    const bool isFiring = gun && gun->IsInUse();
+    human.mHands.mIsReloadWaiting = IsPressed(message) && isFiring && human.IsLocalPlayerControlled();
+    if (IsPressed(message) && gun && !isFiring && !gun->IsMagazineFull() && !gun->IsAmmoLow() &&
         !AreHandsFull(human)) {
         human.Request(kMsgRequestReload);
     }
@@ -389,6 +391,16 @@ void SimHuman::FireNextShot()
     mHands.mIsPullWaiting = false;
     if (CanFireNow() && !mState.mControls.IsClimbing()) {
         Request(kMsgRequestFire, true);
+    }
+}
+
+// Fingers overlap: the key often goes down before the trigger is released.
+void SimHuman::ReloadAfterFiring()
+{
+    if (const Item* const gun = mInventory.GetSelectedItem();
+        mHands.mIsReloadWaiting && gun && !gun->IsInUse()) {
+        mHands.mIsReloadWaiting = false;
+        Request(kMsgReload, true);
     }
 }
 

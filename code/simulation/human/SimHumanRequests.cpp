@@ -78,7 +78,7 @@ void SimHuman::StopHands()
 {
     mHands.mNextUse = HumanHands::kNoPress;
     mHands.mTakesOtherItem = false;
-    mHands.mIsPullWaiting = false;
+    mHands.mIsPullWaiting = mHands.mIsReloadWaiting = false;
     mUse.mIsKeyWaiting = false;
     if (const Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         Request(kMsgRequestFire, false);

@@ -52,6 +52,7 @@ void SimHuman::Act(float dt)
     TakeNextWeapon();
     BeginNextUse();
     FireNextShot();
+    ReloadAfterFiring();
     UpdateSpread(dt);
     UpdateItemsInUse();
     UpdateUse(dt);

@@ -139,6 +139,23 @@ TEST_F(HumanMotionPlay, TriggerPulledBetweenShotsFiresOnlyWhileItIsHeld)
     }
 }
 
+TEST_F(HumanMotionPlay, ReloadKeyMayOverlapWithTheTrigger)
+{
+    for (const bool isReleasedFirst : {true, false}) {
+        GetGun().SetState(30, 90, RateOfFireSelector::kFullAuto, 0);
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+        mThings.Live(0.1f);
+        PostToLocalSlot(kMsgReload, mHuman->GetObjectID(), true);
+        mThings.Live(0.1f);
+        PostToLocalSlot(kMsgReload, mHuman->GetObjectID(), !isReleasedFirst);
+        mThings.Live(0.1f);
+        EXPECT_FALSE(mHuman->IsDoing(kReload));
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
+        mThings.Live(0.1f);
+        EXPECT_EQ(mHuman->IsDoing(kReload), !isReleasedFirst);
+    }
+}
+
 TEST_F(HumanMotionPlay, NoGrenadeFliesBeforeTheArmHasSwung)
 {
     PostToLocalSlot(kMsgSelectItem, mHuman->GetObjectID(), std::uint8_t(2));
