@@ -362,6 +362,17 @@ protected:
         mate.ResetBehaviors();
         return mate;
     }
+    static bool WalkPlayer(const BFVector3& from, float yaw) // false if somebody holds the player up
+    {
+        constexpr float kLength = 2.5f, kTime = 2.5f;
+        SimHuman& player = *GetMate(0).mSimHuman;
+        player.RequestTeleport(from, true, yaw);
+        PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), true);
+        const bool arrives = sMission->LiveUntil(
+            [&] { return BFVector3::Distance(player.GetFeetPosition(), from) > kLength; }, kTime);
+        PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), false);
+        return arrives;
+    }
     static BFVector3 FollowGrenade() // returns where it goes off
     {
         const SimProjectile* grenade = nullptr;
@@ -388,6 +399,14 @@ protected:
     static inline std::unique_ptr<TestMission> sMission;
 };
 
+TEST_F(SquadMember, StopsLeaningForThePlayer)
+{
+    HumanAI& mate = TakeMate({13.5f, 10.1f, 0}); // at a cover point
+    mate.mPeek = {};                             // begins to lean now
+    EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.IsLeaning(); }, 10));
+    EXPECT_TRUE(WalkPlayer({13.6f, 10.9f, 0}, -kBFPi / 2));
+}
+
 TEST_F(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
 {
     PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
@@ -398,17 +417,15 @@ TEST_F(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
 }
 
-TEST_F(SquadMember, StepsBackFromAnOpenDoorForThePlayer)
+TEST_F(SquadMember, LetsThePlayerThroughAnOpenDoor)
 {
     PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
                            std::uint8_t(1));
     sMission->Live(2);
-    SimHuman& player = *GetMate(0).mSimHuman;
-    player.RequestTeleport({12.8f, 9.2f, 0}, true, 0);
     TakeMate({14.6f, 9, 0}).mBehaviors.PushFront(LocationBehavior::To({9, 9.5f, 0}));
-    PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), true);
-    EXPECT_TRUE(sMission->LiveUntil([&player] { return player.GetPosition().x > 15.5f; }, 4));
-    PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), false);
+    EXPECT_TRUE(WalkPlayer({12.8f, 9.2f, 0}, 0)); // the mate is on the way out, beside the leaf
+    TakeMate({14.1f, 9.2f, 0});
+    EXPECT_TRUE(WalkPlayer({15.2f, 8.8f, 0}, kBFPi)); // the wall's edge is at the mate's side
 }
 
 TEST_F(SquadMember, GetsRoundThePlayer)

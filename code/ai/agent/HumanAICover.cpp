@@ -108,7 +108,7 @@ void HumanAI::ChooseCoverPeekKind()
 bool HumanAI::PeekFromCover(const BFVector3& threat)
 {
     const CoverPlace cover = GetCoverPoint();
-    if (!cover || IsBusyWithWeapon()) {
+    if (!cover || IsBusyWithWeapon() || mWay.mGivingWay) { // leaning prevents walking
         return false;
     }
     int kind = cover.mPoint->mIsHigh ? int(cover.mPoint->mValue) : mPeek.mCoverPeekKind;

@@ -367,13 +367,22 @@ void HumanAI::PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNorm
 
 bool HumanAI::IsStepBlocked() const
 {
-    constexpr float kAboveFloor = 0.3f, kStep = 0.6f, kOtherFloor = 1;
-    const auto isBlocked = [this](const HumanAI* from, float length) {
-        BFRayCastResult hit; // a blocker at the other end of a ladder doesn't count
-        return from && length > 0 && std::abs(from->mFeetPosition.z - mFeetPosition.z) < kOtherFloor &&
-               BFSimScene::Get()->CastRay(
-                   {from->mFeetPosition + OzeGameConstants::kUp * kAboveFloor, mWay.mGiveWayNormal}, hit,
-                   length, mSimHuman, kPastPeopleRay); // also meets open doors
+    constexpr float kAboveFloor = 0.3f, kStep = 0.6f, kOtherFloor = 1, kMostOfBody = 0.9f;
+    const BFVector3 &way = mWay.mGiveWayNormal, side = {-way.y, way.x, 0};
+    const float radius = kMostOfBody * GetRadius(*this);
+    const HumanAI* const leader = mWay.mWayLeader.Get();
+    const bool isForPlayer = leader && leader->IsPlayer(); // a shorter step is enough for teammates
+    const auto meets = [this](const BFVector3& from, const BFVector3& direction, float length) {
+        BFRayCastResult hit; // of a wall, a thing or an open door
+        return BFSimScene::Get()->CastRay({from + OzeGameConstants::kUp * kAboveFloor, direction}, hit,
+                                          length, mSimHuman, kPastPeopleRay);
+    };
+    const auto isBlocked = [&](const HumanAI* from, float length) {
+        return from && length > 0 && // a blocker at the other end of a ladder doesn't count
+               std::abs(from->mFeetPosition.z - mFeetPosition.z) < kOtherFloor &&
+               (meets(from->mFeetPosition, way, length) ||
+                (from == this && isForPlayer && // the edge of a wall would stop the body
+                 meets(mFeetPosition + way * length - side * radius, side, 2 * radius)));
     };
     BFVector3 floor = mFeetPosition + mWay.mGiveWayNormal * kStep;
     const bool isLedge =
