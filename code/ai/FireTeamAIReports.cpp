@@ -263,7 +263,10 @@ void FireTeamAI::AvoidGrenade(const SimProjectile& grenade)
             ->WaitAt(player->mPosition, player->mRoom);
     }
     // The danger is where the grenade comes down, not where it is thrown.
-    const float end = GetNow() + BFRandom::GetShared().GetFloatInRange(3.5f, 5);
+    constexpr float kShortest = 3.5f, kLongest = 5, kAfter = 0.3f;
+    const float now = GetNow(), blast = grenade.GetDetonationTime() + kAfter - now;
+    const float end =
+        now + BFRandom::GetShared().GetFloatInRange(std::clamp(blast, kShortest, kLongest), kLongest);
     mBehaviors.PushFront(MakeBehavior<TeamWatchDirectionBehavior>(
         grenade.GetPosition(), grenade.GetVelocity().GetNormalized(), grenade.PredictLanding(), end));
 }

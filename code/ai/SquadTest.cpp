@@ -148,23 +148,40 @@ TEST(Squad, IsNotHurtByItsOwnGrenade)
 
 TEST(Squad, RunsFromItsLeadersGrenade)
 {
-    TestMission mission("m01.mis");
-    BlindEverybody();
-    constexpr std::array<BFVector3, 4> kPlaces = {
-        {{5, 2.3f, 0}, {6.5f, 6.2f, 0}, {5.6f, 5.6f, 0}, {3.5f, 7.2f, 0}}};
-    for (std::size_t member = 0; member < kPlaces.size(); ++member) {
-        GetMate(member).mSimHuman->RequestTeleport(kPlaces[member], true, kBFPi / 2);
-    }
-    mission.Live(1);
-    const SimHuman& player = *GetMate(0).mSimHuman;
-    const std::int32_t grenade = // lands beside the cover that is farthest from the player
-        SimThrows::LaunchProjectile("frag.prj", player.GetFeetPosition() + OzeGameConstants::kUp * 2,
-                                    {0, 9.5f, 5}, player.GetObjectID(), *player.GetRoom());
-    mission.Live(0.1f);
-    OzeAIMgr::Get()->GetLocalFireTeam()->ReportGrenade(GetMate(1), grenade);
-    mission.Live(5);
-    for (const std::size_t mate : {1u, 2u, 3u}) {
-        EXPECT_TRUE(GetMate(mate).IsAlive()) << mate;
+    const struct {
+        std::array<BFVector3, 4> places; // the leader comes first
+        BFVector3 velocity;
+    } kThrows[] = {
+        // lands beside the cover that is farthest from the leader
+        {{{{5, 2.3f, 0}, {6.5f, 6.2f, 0}, {5.6f, 5.6f, 0}, {3.5f, 7.2f, 0}}}, {0, 9.5f, 5}},
+        // cuts two members off in a corner
+        {{{{12.3f, 6, 0}, {3.8f, 7.9f, 0}, {2.1f, 11.4f, 0}, {12.9f, 4.5f, 0}}}, {-4.3f, 2.3f, 5}},
+        // lands at a closed door
+        {{{{5.8f, 9, 0}, {13.6f, 8, 0}, {13.6f, 10.1f, 0}, {12.3f, 10.1f, 0}}}, {5, -0.4f, 5}},
+    };
+    for (const auto& [places, velocity] : kThrows) {
+        SCOPED_TRACE(velocity);
+        TestMission mission("m01.mis"); // a new one each time, as wounded members are slower
+        BlindEverybody();
+        SetHolding(*OzeAIMgr::Get()->GetLocalFireTeam(), true);
+        for (std::size_t member = 0; member < places.size(); ++member) {
+            GetMate(member).mSimHuman->RequestTeleport(places[member], true, kBFPi / 2);
+        }
+        mission.Live(1);
+        const SimHuman& player = *GetMate(0).mSimHuman;
+        const std::int32_t grenade =
+            SimThrows::LaunchProjectile("frag.prj", player.GetFeetPosition() + OzeGameConstants::kUp * 2,
+                                        velocity, player.GetObjectID(), *player.GetRoom());
+        mission.Live(0.1f);
+        OzeAIMgr::Get()->GetLocalFireTeam()->ReportGrenade(GetMate(1), grenade);
+        mission.Live(6);
+        for (const std::size_t mate : {1u, 2u, 3u}) {
+            EXPECT_TRUE(GetMate(mate).IsAlive()) << mate;
+            const auto isBack = [&] {
+                return BFVector3::Distance(GetMate(mate).mFeetPosition, places[mate]) < 3;
+            };
+            EXPECT_TRUE(mission.LiveUntil(isBack, 10)) << mate;
+        }
     }
 }
 

@@ -180,7 +180,7 @@ void HumanAI::FightOn()
 {
     if (mCombat->IsEngaged() && RunsFromGrenade()) { // else they would walk backwards, facing the enemy
         mCombat->Reset();
-        SetPace(AgentBody::kSprint);
+        SetPace(AgentBody::kRun);
     }
     const bool isFleeing = IsCurrentBehaviorType(FleeBehavior::kType) &&
                            !static_cast<const FleeBehavior*>(mBehaviors.GetCurrent())->FiresBack();

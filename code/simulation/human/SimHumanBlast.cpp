@@ -193,7 +193,7 @@ bool IsOpenToBlast(const BFVector3& feet, const ExplosionData& explosion, const 
     if (BFVector3::Distance(feet + OzeGameConstants::kUp, centre) > explosion.mMaxRange) {
         return false;
     }
-    for (const float height : {0.5f, 1.1f, 1.8f}) { // legs, hands, head
+    for (const float height : {1.8f, 1.1f, 0.5f}) { // head, hands, legs: the head is hidden least often
         const BFVector3 body = feet + OzeGameConstants::kUp * height;
         if (isFree(centre, body) || (isFree(centre, body + aside) && isFree(body, body + aside)) ||
             (isFree(centre, body - aside) && isFree(body, body - aside))) {

@@ -1,5 +1,7 @@
 #include "code/ai/behaviors/agent/BlastShelter.h"
 
+#include "code/ai/paths/NMPathFinder.h"
+#include "code/ai/paths/Openings.h"
 #include "code/simulation/SimQueries.h"
 #include "code/simulation/human/BlastReach.h"
 #include "common/code/core/BFIntersect2D.h"
@@ -30,13 +32,33 @@ BFVector3 FindStartOnMesh(const BFVector3& from) // the person may stand at its 
     return start;
 }
 
+// The rooms nearby that can be reached without opening a door, as that takes too long.
+std::vector<const BFSimRoom*> ListOpenRooms(const BFVector3& from, float reach)
+{
+    std::vector<const BFSimRoom*> rooms = {BFSimScene::Get()->FindRoomBelow(from)};
+    for (std::size_t i = 0; i < rooms.size() && rooms[i]; ++i) {
+        for (const BFSimPortal* const opening : rooms[i]->mPortals) {
+            const BFSimRoom* const next = opening->GetOtherRoom(rooms[i]);
+            if (next && opening->IsWithin(from, reach) && IsPassable(*opening) &&
+                std::ranges::find(rooms, next) == rooms.end()) {
+                rooms.push_back(next);
+            }
+        }
+    }
+    return rooms;
+}
+
 } // namespace
 
 bool BlastShelter::Covers(const BFVector3& feet) const
 {
-    const BFVector3 ways[] = {{mOff, 0, 0}, {-mOff, 0, 0}, {0, mOff, 0}, {0, -mOff, 0}};
-    return std::ranges::none_of(
-        ways, [&](const BFVector3& way) { return IsOpenToBlast(feet, mExplosion, mCentre + way); });
+    const auto open = std::ranges::find_if(
+        mErrors, [&](const BFVector3& error) { return IsOpenToBlast(feet, mExplosion, mCentre + error); });
+    if (open == mErrors.end()) {
+        return true;
+    }
+    std::swap(*open, mErrors.front());
+    return false;
 }
 
 std::optional<BFVector3> BlastShelter::Find(const BFVector3& from, std::span<const BFVector3> taken) const
@@ -47,6 +69,7 @@ std::optional<BFVector3> BlastShelter::Find(const BFVector3& from, std::span<con
         return from;
     }
     const BFVector3 start = FindStartOnMesh(from);
+    const std::vector<const BFSimRoom*> rooms = ListOpenRooms(start, kFarthest);
     const float away = YawOf(from - mCentre);
     for (float distance = kStep; distance <= kFarthest; distance += kStep) {
         for (int way = 0; way < kWays; ++way) {
@@ -54,12 +77,61 @@ std::optional<BFVector3> BlastShelter::Find(const BFVector3& from, std::span<con
             BFVector3 spot = from + DirectionFromAngles(away + float(turn) * 2 * kBFPi / kWays) * distance;
             std::int32_t node = kNoNavNode;
             if (IsFree(from, spot, taken) && SimQueries::SnapToFloor(spot) &&
-                !NavMesh::IsStraightPathBlocked(start, spot, node, kAnyRoom) && Covers(spot)) {
+                !NavMesh::IsStraightPathBlocked(start, spot, node, kAnyRoom) &&
+                std::ranges::find(rooms, BFSimScene::Get()->FindRoomBelow(spot)) != rooms.end() &&
+                Covers(spot)) {
                 return spot;
             }
         }
     }
     return std::nullopt;
+}
+
+std::optional<BFVector3> BlastShelter::FindFar(const BFVector3& from, std::span<const BFVector3> taken) const
+{
+    constexpr float kReach = 12, kStep = 2; // kReach: how far people run before the blast
+    constexpr int kWays = 12;
+    const BFSimScene& scene = *BFSimScene::Get();
+    const std::vector<const BFSimRoom*> rooms = ListOpenRooms(from, kReach);
+    NMPathFinder finder(scene.GetNavMesh());
+    std::optional<BFVector3> nearest;
+    float shortest = kReach;
+    for (float distance = kStep; rooms.front() && distance < shortest; distance += kStep) {
+        for (int way = 0; way < kWays; ++way) {
+            BFVector3 spot = from + DirectionFromAngles(float(way) * 2 * kBFPi / kWays) * distance;
+            const BFSimRoom* const room = SimQueries::SnapToFloor(spot) ? scene.FindRoomBelow(spot) : nullptr;
+            if (!room || std::ranges::find(rooms, room) == rooms.end() ||
+                scene.GetNavMesh().FindNodeContaining(spot, room->GetID()) == kNoNavNode ||
+                !IsFree(from, spot, taken) || !Covers(spot)) {
+                continue;
+            }
+            const float length =
+                finder.FindPath({from, rooms.front()->GetID()}, {spot, room->GetID()}, nullptr);
+            if (length != NMPathFinder::kNoWay && length < shortest) {
+                shortest = length;
+                nearest = spot;
+            }
+        }
+    }
+    return nearest;
+}
+
+std::optional<BFVector3> BlastShelter::FindFarthest(const BFVector3& from) const
+{
+    constexpr float kWay = 7;
+    constexpr int kWays = 12;
+    const BFVector3 start = FindStartOnMesh(from);
+    std::optional<BFVector3> farthest;
+    float most = BFVector3::DistanceSquared(from, mCentre) + 1;
+    for (int way = 0; way < kWays; ++way) {
+        const BFVector3 direction = DirectionFromAngles(float(way) * 2 * kBFPi / kWays);
+        const BFVector3 end = BFSimScene::Get()->GetNavMesh().CastRayToBoundary(start, direction.XY() * kWay);
+        if (const float distance = BFVector3::DistanceSquared(end, mCentre); distance > most) {
+            most = distance;
+            farthest = end;
+        }
+    }
+    return farthest;
 }
 
 // Whether nobody else is at the spot or going there, and the way to it avoids the path of the coming throw.

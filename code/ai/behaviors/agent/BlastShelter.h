@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFVector3.h"
 
+#include <array>
 #include <optional>
 #include <span>
 
@@ -13,7 +14,8 @@ public:
     static constexpr float kRolls = 0.35f, kBounces = 0.6f; // greatest error of the predicted place, in m
 
     BlastShelter(const ExplosionData& explosion, const BFVector3& centre, float off = kBounces)
-        : mExplosion(explosion), mCentre(centre), mOff(off)
+        : mExplosion(explosion), mCentre(centre),
+          mErrors{{{off, 0, 0}, {-off, 0, 0}, {0, off, 0}, {0, -off, 0}}}
     {
     }
     void KeepClearOfThrow(const BFVector3& thrower) { mThrower = thrower; } // for a grenade not thrown yet
@@ -21,12 +23,17 @@ public:
     bool Covers(const BFVector3& feet) const;
     // Returns the nearest safe place to run to, or `from` if that is safe.
     std::optional<BFVector3> Find(const BFVector3& from, std::span<const BFVector3> taken) const;
+    // Searches farther away and round corners, for the safe place with the shortest way.
+    std::optional<BFVector3> FindFar(const BFVector3& from, std::span<const BFVector3> taken) const;
+    // Used when no place in reach is safe: the farther away, the better.
+    std::optional<BFVector3> FindFarthest(const BFVector3& from) const;
 
 private:
     bool IsFree(const BFVector3& from, const BFVector3& spot, std::span<const BFVector3> taken) const;
 
     const ExplosionData& mExplosion;
     BFVector3 mCentre;
-    float mOff;
+    // Errors of the predicted place. The last one found dangerous comes first, as it usually is again.
+    mutable std::array<BFVector3, 4> mErrors;
     std::optional<BFVector3> mThrower;
 };

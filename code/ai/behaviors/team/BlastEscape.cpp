@@ -2,31 +2,13 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
-#include "common/code/simcore/BFSimScene.h"
 
 namespace {
-
-// Used when no place nearby is safe: the farther away, the better.
-std::optional<BFVector3> FindFarthest(const BFVector3& from, const BFVector3& centre)
-{
-    constexpr float kWay = 7;
-    constexpr int kWays = 12;
-    std::optional<BFVector3> farthest;
-    float most = BFVector3::DistanceSquared(from, centre) + 1;
-    for (int way = 0; way < kWays; ++way) {
-        const BFVector3 direction = DirectionFromAngles(float(way) * 2 * kBFPi / kWays);
-        const BFVector3 end = BFSimScene::Get()->GetNavMesh().CastRayToBoundary(from, direction.XY() * kWay);
-        if (const float distance = BFVector3::DistanceSquared(end, centre); distance > most) {
-            most = distance;
-            farthest = end;
-        }
-    }
-    return farthest;
-}
 
 // Where the member's teammates stand or are going.
 std::vector<BFVector3> ListTakenPlaces(const HumanAI& member)
@@ -62,9 +44,16 @@ void BlastEscape::Send(HumanAI& member, const ExplosionData& blast, const BFVect
     constexpr std::size_t kRounds = 5; // members who are held up try another way every few rounds
     const BFVector3 feet = member.mFeetPosition, place = centre + OzeGameConstants::kUp * kAboveFloor;
     BlastShelter shelter(blast, place);
+    if (member.IsCurrentBehaviorType(WaitBehavior::kType)) { // after stepping aside
+        member.mBehaviors.RemoveFront();
+    }
     const bool looksAnew = mTurn / member.mFireTeam->GetMembers().size() % kRounds == 0,
                isRunning = member.IsCurrentBehaviorType(LocationBehavior::kType),
                isSafe = shelter.Covers(feet);
+    if (isRunning) { // crouching halves the speed
+        member.mMood.mTakingCover = false;
+        member.SetStance(kStanding);
+    }
     if (isSafe ? !isRunning
                : isRunning && (!looksAnew || member.mSimHuman->GetVelocity().Length() > kHeldUp)) {
         return;
@@ -78,12 +67,14 @@ void BlastEscape::Send(HumanAI& member, const ExplosionData& blast, const BFVect
     if (thrower) {
         shelter.KeepClearOfThrow(thrower->mFeetPosition);
     }
-    std::optional<BFVector3> goal = shelter.Find(feet, ListTakenPlaces(member));
+    const std::vector<BFVector3> taken = ListTakenPlaces(member);
+    std::optional<BFVector3> goal = shelter.Find(feet, taken);
     if (!goal && !thrower) {
-        goal = FindFarthest(feet, place);
+        goal = shelter.FindFar(feet, taken);
+        goal = goal ? goal : shelter.FindFarthest(feet);
     }
-    if (const auto way = goal ? LocationBehavior::To(*goal, AgentBody::kSprint) : nullptr) {
-        member.SetStance(kStanding); // crouching halves the speed
+    if (const auto way = goal ? LocationBehavior::To(*goal, AgentBody::kRun) : nullptr) {
+        member.SetStance(kStanding);
         member.mBehaviors.PushFront(way);
     }
 }

@@ -7,6 +7,7 @@
 #include "code/ai/behaviors/agent/AdvanceBehavior.h"
 #include "code/ai/behaviors/agent/BlastShelter.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/objects/SimProjectile.h"
 #include "common/code/core/BFIntersect2D.h"
@@ -80,6 +81,12 @@ void TeamWatchDirectionBehavior::Warn(HumanAI& member) const
     constexpr float kSpread = kBFPi / 12;
     auto guard = GuardPositionBehavior::Watching(mLinePoint, kSpread);
     guard->mEndTime = mEndTime;
+    if (!member.mFireTeam->mAILed && member.mFireTeam->mEngagementMode == FireTeamAI::kHold &&
+        !member.mBehaviors.ContainsType(LocationBehavior::kType)) {
+        if (const auto wayBack = LocationBehavior::To(member.mFeetPosition)) { // for after the blast
+            member.mBehaviors.PushFront(wayBack);
+        }
+    }
     member.mBehaviors.PushFront(guard);
 }
 
