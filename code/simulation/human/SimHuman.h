@@ -223,6 +223,7 @@ public:
     void UpdateItemsInUse();
     bool CanUseItem() const; // stays true for a moment after death
     bool CanFireNow() const;
+    bool IsFiringBurst() const; // players only; it goes on after the trigger is released
     bool IsUsingCurrentItem() const;
     bool HasUnlimitedAmmunition() const;
     bool CanUseSelectedWeaponEffects() const;
@@ -366,7 +367,7 @@ private:
     void TakeNextWeapon();
     void BeginNextUse();
     void FireNextShot();
-    void ReloadAfterFiring();
+    void PressKeyAfterFiring();
     void ArmVoiceEvent(HumanVoice::Event event, float least, float most);
     void UpdateLightLevel(bool isSeen);
     bool BeginNewLife(const char* method, unsigned line, const BFVector3& place);

@@ -113,6 +113,7 @@ bool CanPullTrigger(const SimHuman& human)
 
 void StopFire(SimHuman& human)
 {
+    human.mHands.mIsPullWaiting = false;
     if (const Item* const weapon = human.mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         human.Request(kMsgRequestFire, false);
     }
@@ -163,15 +164,6 @@ void ToggleItem(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// A click is shorter than a burst, which must still be complete.
-bool IsFiringBurst(const SimHuman& human)
-{
-    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    return human.IsLocalPlayerControlled() && gun && gun->IsInUse() &&
-           gun->GetFireMode() == RateOfFireSelector::kBurst && human.mHands.mShotsInBurst > 0 &&
-           !gun->IsMagazineEmpty();
-}
-
 // Whether only the time until the next shot, or the rest of a burst, keeps the player from firing.
 bool IsBetweenShots(const SimHuman& human)
 {
@@ -185,13 +177,12 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
     bool& isPullWaiting = human.mHands.mIsPullWaiting;
     if (!IsPressed(message)) {
-        if (IsFiringBurst(human)) { // its last shot releases the trigger
-            isPullWaiting = false;
-            return;
+        const bool isFiringBurst = human.IsFiringBurst(); // its last shot releases the trigger
+        // That release arrives here, too, but the player may have pulled the trigger again since.
+        isPullWaiting = isPullWaiting && !isFiringBurst && gun && gun->IsInUse();
+        if (!isFiringBurst) {
+            human.Request(kMsgRequestFire, false);
         }
-        // The end of a burst releases the trigger, too, but the player may have pulled it again since.
-        isPullWaiting = isPullWaiting && gun && gun->IsInUse();
-        human.Request(kMsgRequestFire, false);
         return;
     }
     if (!gun || human.mState.mControls.IsClimbing()) {
@@ -251,12 +242,27 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+// Fingers overlap: a key often goes down before the trigger is released. It acts as soon as the gun is silent
+// if it is still held. During a burst, which soon ends by itself, a tap is enough.
+void KeepWhileFiring(SimHuman& human, const BFGameMessage& key)
+{
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    std::uint16_t& waiting = human.mHands.mWaitingKey;
+    if (!gun || !gun->IsInUse() || !human.IsLocalPlayerControlled()) {
+        return;
+    }
+    if (IsPressed(key)) {
+        waiting = key.GetID();
+    } else if (waiting == key.GetID() && !human.IsFiringBurst()) {
+        waiting = 0;
+    }
+}
+
 void Reload(SimHuman& human, const BFGameMessage& message)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    const bool isFiring = gun && gun->IsInUse();
-    human.mHands.mIsReloadWaiting = IsPressed(message) && isFiring && human.IsLocalPlayerControlled();
-    if (IsPressed(message) && gun && !isFiring && !gun->IsMagazineFull() && !gun->IsAmmoLow() &&
+    KeepWhileFiring(human, message);
+    if (IsPressed(message) && gun && !gun->IsInUse() && !gun->IsMagazineFull() && !gun->IsAmmoLow() &&
         !AreHandsFull(human)) {
         human.Request(kMsgRequestReload);
     }
@@ -285,6 +291,7 @@ void FreeHands(SimHuman& human, const BFGameMessage&)
 void SwitchFireMode(SimHuman& human, const BFGameMessage& message)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    KeepWhileFiring(human, message);
     if (gun && IsPressed(message)) {
         human.Request(kMsgSetFireMode, gun->GetNextFireMode());
     }
@@ -344,6 +351,14 @@ bool SimHuman::CanFireNow() const
            (!IsLocallyOwned() || (gun->MayFireAgain(*this) && CanPullTrigger(*this)));
 }
 
+bool SimHuman::IsFiringBurst() const
+{
+    const Firearm* const gun = mInventory.GetSelectedWeapon();
+    return IsLocalPlayerControlled() && gun && gun->IsInUse() &&
+           gun->GetFireMode() == RateOfFireSelector::kBurst && mHands.mShotsInBurst > 0 &&
+           !gun->IsMagazineEmpty();
+}
+
 bool SimHuman::IsUsingCurrentItem() const
 {
     const Item* const item = mInventory.GetCurrentItem();
@@ -385,22 +400,17 @@ void SimHuman::BeginNextUse()
 // Fires as soon as the next shot is due if the player pulled the trigger too early and still holds it.
 void SimHuman::FireNextShot()
 {
-    if (!mHands.mIsPullWaiting || IsBetweenShots(*this)) {
-        return;
-    }
-    mHands.mIsPullWaiting = false;
-    if (CanFireNow() && !mState.mControls.IsClimbing()) {
-        Request(kMsgRequestFire, true);
+    if (mHands.mIsPullWaiting && !IsBetweenShots(*this)) {
+        mHands.mIsPullWaiting = false;
+        Request(kMsgFireWeapon, true);
     }
 }
 
-// Fingers overlap: the key often goes down before the trigger is released.
-void SimHuman::ReloadAfterFiring()
+void SimHuman::PressKeyAfterFiring()
 {
-    if (const Item* const gun = mInventory.GetSelectedItem();
-        mHands.mIsReloadWaiting && gun && !gun->IsInUse()) {
-        mHands.mIsReloadWaiting = false;
-        Request(kMsgReload, true);
+    const Item* const gun = mInventory.GetSelectedItem();
+    if (mHands.mWaitingKey != 0 && gun && !gun->IsInUse()) {
+        Request(std::exchange(mHands.mWaitingKey, std::uint16_t(0)), true);
     }
 }
 

@@ -78,7 +78,8 @@ void SimHuman::StopHands()
 {
     mHands.mNextUse = HumanHands::kNoPress;
     mHands.mTakesOtherItem = false;
-    mHands.mIsPullWaiting = mHands.mIsReloadWaiting = false;
+    mHands.mIsPullWaiting = false;
+    mHands.mWaitingKey = 0;
     mUse.mIsKeyWaiting = false;
     if (const Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         Request(kMsgRequestFire, false);

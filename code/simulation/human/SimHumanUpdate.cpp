@@ -52,7 +52,7 @@ void SimHuman::Act(float dt)
     TakeNextWeapon();
     BeginNextUse();
     FireNextShot();
-    ReloadAfterFiring();
+    PressKeyAfterFiring();
     UpdateSpread(dt);
     UpdateItemsInUse();
     UpdateUse(dt);

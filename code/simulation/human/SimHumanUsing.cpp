@@ -22,10 +22,16 @@
 
 namespace {
 
+// A player's burst doesn't count: it goes on after a click, but using something ends it.
+bool IsFiring(const SimHuman& human)
+{
+    const Item* const gun = human.mInventory.GetSelectedItem();
+    return gun && gun->IsInUse() && !human.IsFiringBurst();
+}
+
 bool IsBusy(const SimHuman& human)
 {
-    const auto isInUse = [](const Item* item) { return item && item->IsInUse(); };
-    return isInUse(human.mInventory.GetSelectedItem()) || isInUse(human.mInventory.GetCurrentItem()) ||
+    return IsFiring(human) || human.IsUsingCurrentItem() ||
            human.IsDoing({HumanMotionSlot::kReload, HumanMotionSlot::kManipulate}) || human.IsHeld() ||
            human.mVision.mMode == HumanVision::kCamera;
 }
@@ -41,12 +47,15 @@ void Act(SimHuman& human, const BFGameMessage& message)
 {
     bool isPressed = false;
     human.mUse.mIsKeyWaiting = message.Get(1, isPressed) && isPressed && human.IsLocalPlayerControlled() &&
-                               human.IsDoing(HumanMotionSlot::kManipulate);
+                               (human.IsDoing(HumanMotionSlot::kManipulate) || IsFiring(human));
     if (!ReadKey(human, message, isPressed)) {
         return;
     }
     std::int32_t target = -1;
     if (isPressed) {
+        if (human.IsFiringBurst()) {
+            human.Request(kMsgRequestFire, false);
+        }
         if (!human.IsLocalPlayerControlled()) {
             message.Get(2, target); // the AI may name its target
         }
@@ -301,7 +310,7 @@ void SimHuman::LetDoorGo()
 
 void SimHuman::UpdateUse(float dt)
 {
-    if (mUse.mIsKeyWaiting && !IsDoing(HumanMotionSlot::kManipulate)) {
+    if (mUse.mIsKeyWaiting && !IsDoing(HumanMotionSlot::kManipulate) && !IsFiring(*this)) {
         Request(kMsgPerformAction, true);
     }
     if (mUse.mLetsDoorGo) {

@@ -156,6 +156,51 @@ TEST_F(HumanMotionPlay, ReloadKeyMayOverlapWithTheTrigger)
     }
 }
 
+TEST_F(HumanMotionPlay, KeysTappedDuringABurstActAfterIt)
+{
+    for (const std::uint16_t key : {kMsgSwitchFireMode, kMsgReload}) {
+        GetGun().SetState(30, 90, RateOfFireSelector::kBurst, 0);
+        for (const std::uint16_t tapped : {std::uint16_t(kMsgFireWeapon), key}) {
+            PostToLocalSlot(tapped, mHuman->GetObjectID(), true);
+            mThings.Live(0.05f);
+            PostToLocalSlot(tapped, mHuman->GetObjectID(), false);
+        }
+        mThings.Live(0.3f);
+        EXPECT_EQ(GetGun().GetMagazine(), 27);
+        EXPECT_TRUE(key == kMsgReload ? mHuman->IsDoing(kReload)
+                                      : GetGun().GetFireMode() != RateOfFireSelector::kBurst);
+    }
+}
+
+TEST_F(HumanMotionPlay, UseKeyMayOverlapWithTheTrigger)
+{
+    TestListener uses{kMsgRequestAction};
+    for (const std::uint8_t mode : {RateOfFireSelector::kBurst, RateOfFireSelector::kFullAuto}) {
+        GetGun().SetState(30, 90, mode, 0);
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+        mThings.Live(0.05f);
+        PostToLocalSlot(kMsgPerformAction, mHuman->GetObjectID(), true);
+        mThings.Live(0.05f);
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
+        mThings.Live(0.05f);
+        EXPECT_EQ(uses.Take().size(), 1u) << int(mode);
+        PostToLocalSlot(kMsgPerformAction, mHuman->GetObjectID(), false);
+        uses.Take();
+    }
+}
+
+TEST_F(HumanMotionPlay, TakingAGrenadeEndsTheWaitForTheNextShot)
+{
+    PostToLocalSlot(kMsgSelectItem, mHuman->GetObjectID(), std::uint8_t(2));
+    GetGun().SetState(30, 90, RateOfFireSelector::kFullAuto, 0);
+    for (const bool isPressed : {true, false, true}) {
+        PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), isPressed);
+    }
+    PostToLocalSlot(kMsgUseItem, mHuman->GetObjectID(), true);
+    mThings.Live(0.5f);
+    EXPECT_EQ(GetGun().GetMagazine(), 29);
+}
+
 TEST_F(HumanMotionPlay, NoGrenadeFliesBeforeTheArmHasSwung)
 {
     PostToLocalSlot(kMsgSelectItem, mHuman->GetObjectID(), std::uint8_t(2));
