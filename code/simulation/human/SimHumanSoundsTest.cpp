@@ -81,6 +81,27 @@ TEST_F(SimHumanSounds, AutomaticFireIsHeardUntilTheTriggerIsReleased)
     EXPECT_EQ(Listen(0.5f), 0);
 }
 
+TEST_F(SimHumanSounds, LastShotOfAMagazineIsHeardInFull)
+{
+    Firearm* const gun = TakeGun("as9.gun");
+    ASSERT_TRUE(gun);
+    const auto listenToLast = [&](std::uint16_t rounds, std::uint8_t mode) {
+        gun->SetState(rounds, 0, mode, 0);
+        gun->StartUse(*mHuman);
+        if (rounds > 1) {
+            Listen(0.1f);
+            gun->ContinueUse(*mHuman);
+        }
+        Listen(0.015f); // the trigger is released in the next frame
+        gun->StopUse(*mHuman);
+        const float level = Listen(0.1f);
+        Listen(2);
+        return level;
+    };
+    EXPECT_GT(listenToLast(2, RateOfFireSelector::kFullAuto),
+              0.8f * listenToLast(1, RateOfFireSelector::kSingleShot));
+}
+
 TEST_F(SimHumanSounds, BurstSoundEndsWithTheMagazine)
 {
     Firearm* const gun = TakeGun("as9.gun");

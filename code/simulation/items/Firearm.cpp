@@ -33,14 +33,14 @@ void TellAll(const SimHuman& human, std::uint16_t id)
     }
 }
 
-// The sound of a burst contains all its shots. If the magazine runs out sooner, returns the sound of a single
-// shot, to be played for each; otherwise 0.
+// The sound of a burst contains all its shots, and that of automatic fire stops with the last shot. If the
+// magazine runs out during either, returns the sound of a single shot, to be played for each; otherwise 0.
 std::int32_t GetLastShotSound(const Firearm& gun, std::uint32_t shotsToCome)
 {
-    const bool endsSooner =
-        gun.GetFireMode() == RateOfFireSelector::kBurst && gun.GetMagazine() <= shotsToCome;
-    return endsSooner ? gun.GetConfiguration().mRateOfFire.mModes[RateOfFireSelector::kSingleShot].mStartSound
-                      : 0;
+    const std::uint32_t lastShots[] = {0, shotsToCome, 1};
+    return gun.GetMagazine() <= lastShots[gun.GetFireMode()]
+               ? gun.GetConfiguration().mRateOfFire.mModes[RateOfFireSelector::kSingleShot].mStartSound
+               : 0;
 }
 
 } // namespace
