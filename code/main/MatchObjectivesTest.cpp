@@ -196,4 +196,21 @@ TEST_F(MatchObjectives, UplinkOpensTheMainframeForAWhile)
     EXPECT_TRUE(RunUntil([] { return !IsThere("Mainframe") && !IsThere("Yard terminal"); }, 10));
 }
 
+// A client's clock may be ahead of the host's, which stands still while the host stalls.
+TEST_F(MatchObjectives, ClientsKeepAnUplinkUntilTheHostEndsIt)
+{
+    constexpr std::uint16_t kUplink = 2;
+    constexpr std::uint32_t kNobody = kNoPlayerSlot;
+    ASSERT_NO_FATAL_FAILURE(StartRivalry(kUplink));
+    OzeRulesMgr& rules = *OzeRulesMgr::Get();
+    const OzeSimController& mainframe = *Find("Mainframe");
+    const auto isOpen = [&] { return rules.CheckObjectivesForActor(kAnn, mainframe, false); };
+    Use(kAnn, *Find("Yard terminal"), kUseCompleted);
+    ASSERT_TRUE(RunUntil(isOpen, 10));
+    rules.SetTeamAuthority(5, kPlayersTeam); // another machine becomes the host
+    EXPECT_FALSE(RunUntil([&] { return !isOpen(); }, 25));
+    PostToLocalSlot(kMsgUplinkState, kUplink, kNobody, kNobody, kNobody);
+    EXPECT_FALSE(isOpen());
+}
+
 } // namespace

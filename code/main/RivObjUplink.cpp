@@ -135,7 +135,8 @@ void RivObjUplink::UpdateTerminal(std::size_t index, float seconds)
         QueueObjectiveCue(index == 0 ? ObjectiveCue::FirstLaptopAccessed
                                      : ObjectiveCue::SecondLaptopAccessed);
         Tell(GetText(kUploaded, index));
-    } else if (terminal.hold.Advance(seconds) && GetTeam(mMainframe.holder) != GetOwner(index)) {
+    } else if (terminal.hold.Advance(seconds) && IsAuthority(kPlayersTeam) &&
+               GetTeam(mMainframe.holder) != GetOwner(index)) { // other machines learn it from SendState
         terminal.Clear();
         SendState();
         Tell(GetText(kLost, index));
