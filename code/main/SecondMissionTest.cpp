@@ -333,14 +333,20 @@ TEST_F(SecondMission, ReplayShowsThePlayersViewUntilAGameIsLoaded)
         Live(0.5f);
     };
     Begin();
+    BFClockMgr& clock = *BFClockMgr::Get();
+    clock.GetGameTimer().SetScale(100);
+    TestFrames::Pass(700'000); // a replay must also work after many hours
+    clock.Update();
+    clock.GetGameTimer().SetScale(1);
+    Live(0);
     ASSERT_TRUE(mState.SaveGame("Game", "game.sav"));
     PostToLocalSlot(kMsgStartReplayRecording);
     press(true);
-    const float time = BFClockMgr::Get()->GetTime();
+    const float time = clock.GetTime();
     const auto seen = look();
     press(false);
     PostToLocalSlot(kMsgStartReplayPlayback);
-    while (BFClockMgr::Get()->GetTime() < time) {
+    while (clock.GetTime() < time) {
         Live(0);
     }
     EXPECT_EQ(look(), seen);

@@ -8,6 +8,7 @@
 #include "common/code/network/BFNetMessage.h"
 #include "common/code/network/BFNetworkMgr.h"
 
+#include <cmath>
 #include <fstream>
 
 BFJournalRecorder::BFJournalRecorder(float time)
@@ -63,11 +64,12 @@ BFRef<BFNetMessage> BFJournalPlayer::ReadMessage()
 
 bool BFJournalPlayer::Play(float time)
 {
+    constexpr float kRange = 65536; // files keep only the lowest 16 bits of a message's seconds
     for (;;) {
         if (!mNext) {
             mNext = ReadMessage();
         }
-        if (!mNext || mNext->GetMessage()->GetTimeStamp() > time + mOffset) {
+        if (!mNext || std::remainder(mNext->GetMessage()->GetTimeStamp() - (time + mOffset), kRange) > 0) {
             return bool(mNext);
         }
         BFNetworkMgr::Get()->TakeMessage(*mNext->GetMessage(), kReplayMachine); // as from another machine
