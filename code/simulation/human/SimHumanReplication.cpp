@@ -224,7 +224,8 @@ bool SimHuman::ApplyUpdate(SimHumanStateUpdate& update)
 {
     HumanControls& received = mReplica.mReceived.mControls;
     const float time = update.GetStateTime();
-    // Newer places have arrived since, unless the time is before the last update: then a clock was set back.
+    // Newer places have arrived since, unless the time is before the last update: then it is a correction by
+    // the host, whose clock may be behind the owner's.
     const bool isLate = time <= mReplica.mArrivals[0] && time > mReplica.mReceived.GetStateTime();
     const bool isPossible = isLate || IsPossible(*this, update);
     if (!isLate) {
