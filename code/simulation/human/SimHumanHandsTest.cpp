@@ -1,5 +1,4 @@
 #include "code/simulation/human/TestHuman.h"
-#include "code/simulation/items/Firearm.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/objects/TestThings.h"
 
@@ -119,22 +118,6 @@ TEST_F(SimHumanHandsTest, HoldingTheBreathStopsScopeSwayForAWhile)
     EXPECT_GT(getSway(3), 0) << "the breath must run out";
     Press(kMsgHoldBreath, true);
     EXPECT_GT(getSway(1), 0) << "must not work again so soon";
-}
-
-TEST_F(SimHumanHandsTest, FiresAfterTheClockWasSetBack)
-{
-    const auto countShots = [this] {
-        const Firearm& gun = *mPlayer->mInventory.GetSelectedWeapon();
-        const int before = gun.GetMagazine();
-        Press(kMsgFireWeapon, true);
-        mThings.Live(0.1f);
-        Press(kMsgFireWeapon, false);
-        return before - gun.GetMagazine();
-    };
-    mThings.Live(1);
-    EXPECT_GT(countShots(), 0);
-    BFClockMgr::Get()->GetGameTimer().Reset(false);
-    EXPECT_GT(countShots(), 0);
 }
 
 TEST_F(SimHumanHandsTest, CoverPointIsReleasedWhenItsOwnerLeaves)

@@ -192,9 +192,8 @@ float Firearm::GetShotInterval() const
 
 bool Firearm::MayFireAgain(const SimHuman& human) const
 {
-    const float passed = BFClockMgr::Get()->GetTime() - human.mHands.mLastShotTime;
-    const bool isReady = passed >= GetShotInterval() || passed < 0; // the host may set the clock back
-    return isReady && (!IsMagazineEmpty() || mIsInUse);
+    return BFClockMgr::Get()->GetTime() - human.mHands.mLastShotTime >= GetShotInterval() &&
+           (!IsMagazineEmpty() || mIsInUse);
 }
 
 float Firearm::GetFallOff(float distance) const
