@@ -644,10 +644,12 @@ TEST_F(HumanMotionPlay, BriefLeanWhileTurningDoesNotStopWalking)
     for (int i = 0; i < 100 && mHuman->mMixer->GetMotionId(kIdle) != kTurnsRight; ++i) {
         turn();
     }
-    for (const bool isLeaning : {true, false}) {
-        mHuman->Request(kMsgRequestPeekLeft, isLeaning);
+    mHuman->Request(kMsgRequestPeekLeft, true);
+    for (int i = 0; i < 3; ++i) { // the turn only gets queued behind a lean that lasts for some frames
         turn();
     }
+    mHuman->Request(kMsgRequestPeekLeft, false);
+    turn();
     EXPECT_EQ(mHuman->mMixer->GetMotionId(kIdle), kTurnsRight);
     mHuman->SetAimYaw(mHuman->mState.mControls.mBodyYaw);
     mThings.Live(1);
