@@ -111,8 +111,11 @@ std::span<const BFInputEvent> GamePadInput::Update()
     }
     const GamePad::State old = std::exchange(mState, mPad->Read());
     mEvents.clear();
+    const bool isPaused = BFGameStateMgr::Get()->IsGamePaused();
     for (std::size_t i = 0; i < mHeld.size(); ++i) {
-        if (mHeld[i].message != 0 && !mState.buttons[i]) { // even if the context has changed
+        // A paused game drops messages to the soldier, so the release is reported afterwards.
+        const bool isForLater = isPaused && (mHeld[i].flags & kBindForObject) != 0;
+        if (mHeld[i].message != 0 && !mState.buttons[i] && !isForLater) { // even if the context has changed
             Report(std::exchange(mHeld[i], {}), 0);
         }
     }

@@ -427,6 +427,22 @@ TEST_F(OzeInputMgrTest, GamePadPlayerLeansAgainAfterAMenu)
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgPeekLeft));
 }
 
+TEST_F(OzeInputMgrTest, GamePadButtonReleasedDuringAPauseEndsItsActionAfterwards)
+{
+    const GamePadProbe pad;
+    StartSplitScreen();
+    pad.Button(SDL_CONTROLLER_BUTTON_A, true);
+    mGame.game.Update();
+    TestListener listener({kMsgPerformAction});
+    OzeStateMgr::Get()->PauseGame();
+    pad.Button(SDL_CONTROLLER_BUTTON_A, false);
+    mGame.game.Update();
+    EXPECT_TRUE(listener.Take().empty());
+    OzeStateMgr::Get()->ResumeGame();
+    mGame.game.Update();
+    EXPECT_THAT(listener.Take(), ElementsAre(kMsgPerformAction));
+}
+
 TEST_F(OzeInputMgrTest, ClicksCarryThePointersPositionInItsRegion)
 {
     SendLocalNotification(kInputMenu);
