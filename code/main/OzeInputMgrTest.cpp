@@ -443,6 +443,24 @@ TEST_F(OzeInputMgrTest, GamePadButtonReleasedDuringAPauseEndsItsActionAfterwards
     EXPECT_THAT(listener.Take(), ElementsAre(kMsgPerformAction));
 }
 
+TEST_F(OzeInputMgrTest, GamePadOnlyFiresDuringTheMission)
+{
+    const GamePadProbe pad;
+    StartSplitScreen();
+    TestListener shots({kMsgFireWeapon});
+    for (const bool hasEnded : {false, true}) {
+        if (hasEnded) {
+            PostToLocalSlot(kMsgSetGameState,
+                            BFGameStateMgr::MakeState(BFGameStateMgr::kTypeEnded, BFGameStateMgr::kAlone));
+        }
+        for (const float pull : {-1.0f, 1.0f, -1.0f}) {
+            pad.Stick(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, pull);
+            mGame.game.Update();
+        }
+        EXPECT_EQ(shots.Take().empty(), hasEnded);
+    }
+}
+
 TEST_F(OzeInputMgrTest, ClicksCarryThePointersPositionInItsRegion)
 {
     SendLocalNotification(kInputMenu);

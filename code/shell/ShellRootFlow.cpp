@@ -162,6 +162,7 @@ void Root::OnMissionEnd()
     }
     PostToLocalSlot(kMsgBlockGameInput, false);
     SendLocalNotification(kInputMenu);
+    SendLocalNotification(kInputMenu, 1); // otherwise the game pad would still fire
     OzeDisplayMgr::Get()->SetMenuMode();
     if (!State::Get()->IsMultiplayer()) {
         CloseAll();
