@@ -106,6 +106,7 @@ void BFKeyCapturePanel::HandleKey(const BFGameMessage& message)
     if (!mBindings || !message.Read(mKey)) {
         return;
     }
+    constexpr float kDoubleClick = 0.5f; // seconds between the releases of a slow one
     const float age = BFClockMgr::Get()->GetSystemTimer().GetTime() - mOpeningTime;
     if (mKey == kKeyLeftMouse && age < kDoubleClick) { // a double click opened the panel
         return;

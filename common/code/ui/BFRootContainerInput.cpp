@@ -9,6 +9,7 @@
 namespace {
 
 constexpr float kRepeatDelay = 0.25f, kRepeatInterval = 0.05f; // seconds
+constexpr float kDoubleClick = 0.3f;                           // longest time between its clicks
 
 // Keys that move the focus. The first two of each row belong to game pads.
 struct DirectionKeys {

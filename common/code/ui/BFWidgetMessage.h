@@ -5,8 +5,6 @@
 
 // Messages between widgets and their parents, delivered directly.
 
-constexpr float kDoubleClick = 0.3f; // longest time between its clicks, in seconds
-
 // The child that was clicked, or null if the message isn't a click.
 inline BFComponent* GetClicked(const BFGameMessage& message)
 {
