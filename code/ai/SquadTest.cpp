@@ -379,7 +379,7 @@ protected:
         mate.ResetBehaviors();
         return mate;
     }
-    static bool WalkPlayer(const BFVector3& from, float yaw) // false if somebody holds the player up
+    static bool WalkPlayer(const BFVector3& from, float yaw) // false if a squad member is in the way
     {
         constexpr float kLength = 2.5f, kTime = 2.5f;
         SimHuman& player = *GetMate(0).mSimHuman;

@@ -130,7 +130,8 @@ void WriteLogHeader(const std::string& build)
     log->Flush();
 }
 
-// Other start-up errors are only logged, but without a picture nobody reads the log.
+// Tells the player why no window opens. Other start-up errors are only logged, but without a picture nobody
+// reads the log.
 void TellMissingPicture()
 {
     if (win::GetMonitors().empty()) {

@@ -141,7 +141,7 @@ TEST_F(MatchObjectives, ClientsReleaseABombButLeaveThePointsToTheHost)
                     std::uint8_t(kUseCompleted));
     EXPECT_FALSE(rules.CheckObjectivesForActor(kBen, bomb, false));
     EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 20));
-    EXPECT_TRUE(IsMarked(ObjectiveMarker::kBomb)) << "it goes off when the host says so";
+    EXPECT_TRUE(IsMarked(ObjectiveMarker::kBomb)) << "only the host decides when the bomb goes off";
     PostToLocalSlot(kMsgRivalryObjectiveDone, 0u);
     EXPECT_FALSE(IsMarked(ObjectiveMarker::kBomb));
 }

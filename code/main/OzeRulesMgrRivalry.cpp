@@ -48,7 +48,7 @@ void OzeRulesMgr::ClearRivalry()
 
 void OzeRulesMgr::UpdateRivalry()
 {
-    // The game clock cuts long frames. On a client that stalls, the match has gone on meanwhile.
+    // The game clock shortens long frames, but while a client stalls, the match goes on without it.
     BFClockMgr& clock = *BFClockMgr::Get();
     const float seconds =
         IsAuthority(kPlayersTeam) ? clock.GetFrameTime() : clock.GetSystemTimer().GetFrameTime();

@@ -251,7 +251,7 @@ TEST_F(OzeStateMgrTest, GameTimeRunsWhilePlayingAndWaiting)
     EXPECT_NEAR(playFor(3), 61, 0.11);
 }
 
-TEST_F(OzeStateMgrTest, AHostThatHasStalledDoesNotSetClocksBackDuringARound)
+TEST_F(OzeStateMgrTest, StalledHostDoesNotSetClocksBackDuringARound)
 {
     static std::uint32_t now = 0;
     SetTickSource([] { return now; });

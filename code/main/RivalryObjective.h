@@ -54,8 +54,8 @@ public:
     virtual bool Initialize(const BFGameMessage& setup) = 0;
     virtual void Activate() = 0;
     virtual void Reset() = 0;
-    virtual bool Update(float seconds) = 0; // true when a side has achieved it, which only the host decides
-    virtual void OnDone() = 0;              // then called on every machine
+    virtual bool Update(float seconds) = 0; // true when a side has achieved it; always false on clients
+    virtual void OnDone() = 0;              // called on every machine once a side has achieved it
 
     virtual bool Owns(std::int32_t object) const = 0;
     virtual bool MayManipulate(std::uint8_t slot, std::int32_t object) const = 0;

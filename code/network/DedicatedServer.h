@@ -24,7 +24,7 @@ private:
     void FollowAddress();
     void ForgetAbandonedMatch();
 
-    // In milliseconds of GetTickMs, as each match resets the clocks of the game.
+    // Both times come from GetTickMs, as each match resets the game's own clocks.
     std::uint32_t mRoundEnd = 0;
     std::uint32_t mAddressTime = 0; // last check for a new address
     bool mHasToldOfSides = false;   // players were told why the match can't start yet

@@ -474,7 +474,7 @@ TEST_F(ShellMenuTest, ConsoleOpensOverMatchMenus)
     EXPECT_EQ(keys.Take().size(), 1u);
 }
 
-TEST_F(ShellMenuTest, PlayersCanGoOnTypingIntoTheConsoleAfterARespawn)
+TEST_F(ShellMenuTest, ConsoleStaysUsableAfterARespawn)
 {
     const auto getContext = [] { return BFInputDeviceMgr::Instance().GetContext(); };
     OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kClient));

@@ -82,7 +82,7 @@ void GLBuffer::Unlock()
 void GLBuffer::AllocateRegions(std::size_t count)
 {
     constexpr GLbitfield kMapping = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
-    glDeleteBuffers(1, &mId); // draws that still read it keep its memory
+    glDeleteBuffers(1, &mId); // the driver keeps its memory for draws that still read it
     std::ranges::for_each(mInUse, glDeleteSync);
     mInUse.assign(count, nullptr);
     mRegion = 0;

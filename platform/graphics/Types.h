@@ -133,7 +133,7 @@ struct Buffer {
     std::size_t bytes = 0;
     virtual ~Buffer() = default;
     virtual void* Lock(std::size_t offset, std::size_t length,
-                       LockMode mode) = 0; // to overwrite that part; length 0: to the end
+                       LockMode mode) = 0; // the caller must overwrite the whole range; length 0: to the end
     virtual void Unlock() = 0;
 };
 

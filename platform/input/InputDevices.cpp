@@ -90,7 +90,7 @@ public:
         SDL_SetWindowMouseGrab(window, isConfined ? SDL_TRUE : SDL_FALSE);
         const bool isTyping = SDL_IsTextInputActive() != SDL_FALSE;
         if (on && isTyping) {
-            SDL_StopTextInput(); // an input method, as for Chinese, would keep the keys that move the player
+            SDL_StopTextInput(); // input methods, e.g. for Chinese, would take the keys that move the player
         } else if (!on && !isTyping) {
             SDL_StartTextInput();
         }
@@ -185,7 +185,7 @@ private:
     Uint32 mWindowId;
     bool mFocused = true; // offscreen there are no focus events
     MouseState mMouse = {};
-    Uint32 mSkippedPresses = 0; // buttons whose next event ends a click, as SDL's bit mask
+    Uint32 mSkippedPresses = 0; // SDL's mask of the buttons whose next press it will skip
     Presses<256> mKeys;
     Presses<std::tuple_size_v<decltype(MouseState::buttons)>> mButtons;
     SDL_Point mCursor = {}; // in the window's pixels

@@ -371,9 +371,9 @@ bool HumanAI::IsStepBlocked() const
     const BFVector3 &way = mWay.mGiveWayNormal, side = {-way.y, way.x, 0};
     const float radius = kMostOfBody * GetRadius(*this);
     const HumanAI* const leader = mWay.mWayLeader.Get();
-    const bool isForPlayer = leader && leader->IsPlayer(); // a shorter step is enough for teammates
+    const bool isForPlayer = leader && leader->IsPlayer(); // teammates get past even if the step is cut short
     const auto meets = [this](const BFVector3& from, const BFVector3& direction, float length) {
-        BFRayCastResult hit; // of a wall, a thing or an open door
+        BFRayCastResult hit; // also hits open doors, but no people
         return BFSimScene::Get()->CastRay({from + OzeGameConstants::kUp * kAboveFloor, direction}, hit,
                                           length, mSimHuman, kPastPeopleRay);
     };

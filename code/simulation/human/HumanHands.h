@@ -14,7 +14,7 @@ struct HumanHands {
     std::uint16_t mBombTime = OzeGameConstants::kMinBombTimer; // in seconds
     std::uint32_t mShotsInBurst = 0;                           // still to be fired
     float mLastShotTime = -1;                                  // game time
-    bool mIsPullWaiting = false;                               // trigger held until the next shot is due
+    bool mIsPullWaiting = false;                               // the trigger is held for the next shot
     std::uint16_t mWaitingKey = 0;                             // message of a key that acts after firing
     std::int32_t mPlacedCharge = -1;                           // object id; can still be set off
 

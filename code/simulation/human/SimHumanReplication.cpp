@@ -205,7 +205,8 @@ void SimHuman::ProcessStateUpdates()
             use(*update);
         }
     }
-    // The next key frame may have a newer place. Those that pile up during a gap in the connection don't.
+    // A waiting key frame may hold a newer position, unless it is one that piled up during a gap in the
+    // connection.
     const bool isRecent =
         replica.mKeyFrames.empty() || replica.mKeyFrames.front()->GetStateTime() <= replica.mArrivals[0];
     if (isApplied && isRecent) {

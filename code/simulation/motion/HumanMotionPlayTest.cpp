@@ -117,7 +117,7 @@ TEST_F(HumanMotionPlay, TriggerPulledBetweenShotsFiresOnlyWhileItIsHeld)
 {
     struct Case {
         std::uint8_t mode;
-        float pause, held; // seconds between the pulls, and of the second one
+        float pause, held; // seconds between the two pulls, and length of the second
         int shots;
     };
     for (const Case& c : {Case{RateOfFireSelector::kSingleShot, 0.02f, 0.16f, 2},

@@ -69,8 +69,8 @@ void SoundPropagationManager::Update()
     }
     FollowSecondListener();
 
-    // Each look may notice somebody by chance. Without this limit, people would therefore notice others much
-    // sooner at high frame rates.
+    // Whether a person notices another is partly chance, and every check is a new one. Without this limit,
+    // guards would therefore notice players much sooner at high frame rates.
     constexpr float kInterval = 0.016f; // seconds; a frame at 60 frames per second
     mSinceLook = std::min(mSinceLook + BFClockMgr::Get()->GetFrameTime(), 2 * kInterval);
     if (mSinceLook >= kInterval) {

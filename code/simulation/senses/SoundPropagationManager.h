@@ -75,7 +75,7 @@ private:
     std::vector<std::int32_t> mObservers;   // people whose turn it is; the last one goes first
     std::size_t mTarget = 0;                // index in mSensed to look at next
     std::size_t mPhase = 0;
-    float mSinceLook = 0; // seconds since somebody last looked around
+    float mSinceLook = 0; // seconds since the last checks of what people see
     static constexpr int kChest = 5;
     int mSightPoint = kChest; // which of the six body points is looked for; they take turns
     int mRays = 0;

@@ -86,8 +86,8 @@ void AddPlace(ModelSource& model, const LevelPlace& place, const LevelThing& thi
 // A light shaft, as dust in the air shows it: thin parallel sheets from the window to the floor or a wall.
 void AddLightShaft(Mesh& mesh, const Panel& pane, const LevelRoom& room, const BFVector3& sun)
 {
-    // People walk through the sheets: the edges of fewer, brighter ones would show. More, fainter ones
-    // would tint the ground, as each rounds its colour.
+    // People walk through the sheets: the edges of fewer, brighter ones would show. With more, fainter ones,
+    // rounding errors would add up and tint the ground.
     constexpr int kSheets = 5;
     if (pane.GetNormal().Dot(sun) > -0.1f) { // the sun is on the other side
         return;

@@ -23,9 +23,9 @@ public:
     bool Covers(const BFVector3& feet) const;
     // Returns the nearest safe place to run to, or `from` if that is safe.
     std::optional<BFVector3> Find(const BFVector3& from, std::span<const BFVector3> taken) const;
-    // Searches farther away and round corners, for the safe place with the shortest way.
+    // Searches farther away, also round corners. Returns the safe place with the shortest path to it.
     std::optional<BFVector3> FindFar(const BFVector3& from, std::span<const BFVector3> taken) const;
-    // Used when no place in reach is safe: the farther away, the better.
+    // Returns the reachable place farthest from the blast, for when none is safe.
     std::optional<BFVector3> FindFarthest(const BFVector3& from) const;
 
 private:
@@ -33,7 +33,7 @@ private:
 
     const ExplosionData& mExplosion;
     BFVector3 mCentre;
-    // Errors of the predicted place. The last one found dangerous comes first, as it usually is again.
+    // Possible errors of the predicted centre. The last one found dangerous comes first: it usually is again.
     mutable std::array<BFVector3, 4> mErrors;
     std::optional<BFVector3> mThrower;
 };

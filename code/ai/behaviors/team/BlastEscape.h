@@ -10,7 +10,7 @@ struct ExplosionData;
 // Sends the members of a team away from a grenade. They take turns, as the search for a safe place is costly.
 class BlastEscape {
 public:
-    HumanAI* FindNext(const FireTeamAI& team); // whose turn it is; null in most frames
+    HumanAI* FindNext(const FireTeamAI& team); // the member to check now; null in most frames
 
     // Sends the member to the nearest safe place where nobody else is going. A member who is held up on the
     // way looks for another one. Until the grenade is thrown, members keep clear of the thrower's aim.

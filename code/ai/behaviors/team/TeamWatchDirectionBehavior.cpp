@@ -18,7 +18,7 @@ namespace {
 constexpr float kNear = 7;
 
 struct Danger {
-    const ExplosionData* blast = nullptr; // null if there is none
+    const ExplosionData* blast = nullptr; // null: no grenade is dangerous
     BFVector3 place;
 };
 
@@ -83,7 +83,7 @@ void TeamWatchDirectionBehavior::Warn(HumanAI& member) const
     guard->mEndTime = mEndTime;
     if (!member.mFireTeam->mAILed && member.mFireTeam->mEngagementMode == FireTeamAI::kHold &&
         !member.mBehaviors.ContainsType(LocationBehavior::kType)) {
-        if (const auto wayBack = LocationBehavior::To(member.mFeetPosition)) { // for after the blast
+        if (const auto wayBack = LocationBehavior::To(member.mFeetPosition)) { // taken after the blast
             member.mBehaviors.PushFront(wayBack);
         }
     }

@@ -4,7 +4,7 @@
 #include "code/ai/behaviors/team/BlastEscape.h"
 #include "common/code/core/BFVector3.h"
 
-// Members in the path of a grenade take cover from it.
+// Members in the path of a grenade take cover from it. The player's squad runs from where it will land.
 class TeamWatchDirectionBehavior final : public BehaviorOf<BehaviorInfo{.type = 31, .classID = 161}> {
 public:
     TeamWatchDirectionBehavior() = default;
