@@ -54,7 +54,16 @@ void BFInputDeviceMgr::Update()
     if (mDevices) {
         PollKeyboard();
         PollMouse();
-        UpdateCapture();
+        // Some window managers can't switch windows while the mouse is captured, so Alt releases it unless
+        // the player has given that key another purpose.
+        const auto releases = [this](int keyCode) {
+            return IsHeld(keyCode) && mBindings[std::size_t(keyCode)].action == -1;
+        };
+        if (releases(kKeyLeftAlt) || releases(kKeyRightAlt)) {
+            mDevices->Release();
+        } else {
+            Capture();
+        }
     }
 }
 
@@ -63,6 +72,9 @@ void BFInputDeviceMgr::Pause()
     mKeyboardActive = mMouseActive = false;
     mPressed.reset();
     mWheelKey = 0;
+    if (mDevices) {
+        mDevices->Release(); // Alt, which isn't read now, can't do it
+    }
 }
 
 std::span<const BFInputEvent> BFInputDeviceMgr::GetEvents()
@@ -98,22 +110,13 @@ void BFInputDeviceMgr::SetContext(int context)
 {
     mContext = context;
     if (mDevices) {
-        UpdateCapture();
+        Capture();
     }
 }
 
-void BFInputDeviceMgr::UpdateCapture()
+void BFInputDeviceMgr::Capture()
 {
-    // Some window managers can't switch windows while the mouse is captured, so Alt releases it unless the
-    // player has given that key another purpose.
-    const auto releases = [this](int keyCode) {
-        return IsHeld(keyCode) && mBindings[std::size_t(keyCode)].action == -1;
-    };
-    if (releases(kKeyLeftAlt) || releases(kKeyRightAlt)) {
-        mDevices->Release();
-    } else {
-        mDevices->Capture(mContext == 0 || mContext == 1);
-    }
+    mDevices->Capture(mContext == 0 || mContext == 1);
 }
 
 void BFInputDeviceMgr::SetCursorPosition(float x, float y)

@@ -20,7 +20,7 @@ public:
     bool Initialize(SDL_Window* window);
     void Shutdown();
     void Update();
-    void Pause();                              // input before the next update isn't reported
+    void Pause();                              // frees the mouse and drops input until the next update
     std::span<const BFInputEvent> GetEvents(); // empties the queue; valid until the next Update
 
     int GetDeviceCount() const { return mDevices ? 2 : 0; }
@@ -54,7 +54,7 @@ private:
     };
 
     BFInputDeviceMgr() = default;
-    void UpdateCapture();
+    void Capture();
     void PollKeyboard();
     void PollMouse();
     void PollWheel(int movement);
