@@ -149,6 +149,12 @@ private:
     void FollowWindow(const SDL_WindowEvent& event)
     {
         if (event.windowID != mWindowId) {
+            if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
+                // The player clicked a black window on another monitor. GNOME needs the second call, as it
+                // may refuse to activate a window that raises itself.
+                SDL_RaiseWindow(GetWindow());
+                SDL_SetWindowInputFocus(GetWindow());
+            }
             return;
         }
         if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
