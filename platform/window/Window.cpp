@@ -109,12 +109,6 @@ void UseUnicode()
     }
 }
 
-bool IsKde()
-{
-    const char* const desktops = std::getenv("XDG_CURRENT_DESKTOP");
-    return desktops && std::string_view(desktops).find("KDE") != std::string_view::npos;
-}
-
 bool HasDisplay()
 {
     const char* const driver = StartVideo() ? SDL_GetCurrentVideoDriver() : nullptr;
@@ -183,12 +177,12 @@ SDL_Window* CreateWindow(const char* title, Style style, int x, int y, int width
     Uint32 flags = cover ? SDL_WINDOW_SKIP_TASKBAR : SDL_WINDOW_OPENGL;
     if (style == Style::FullScreen) {
         flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-        if (cover && IsKde()) {
-            flags |= SDL_WINDOW_UTILITY; // Alt+Tab leaves it out; other desktops would add a title bar
-        }
     } else if (style == Style::Splash) {
         flags = SDL_WINDOW_BORDERLESS | SDL_WINDOW_ALWAYS_ON_TOP | SDL_WINDOW_SKIP_TASKBAR;
     }
+    // KDE's Alt+Tab leaves out windows of this type, but not those that skip the taskbar. Other desktops
+    // treat it like a normal window.
+    SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, cover ? "_KDE_NET_WM_WINDOW_TYPE_TOPMENU" : "");
     const SDL_Rect primary = GetBounds(0);
     SDL_Window* const window = SDL_CreateWindow(title, primary.x + x, primary.y + y, width, height, flags);
     if (!window) {
