@@ -136,8 +136,8 @@ public:
     void ReportSuspiciousPoint(HumanAI& member, const BFVector3& point);
     const Threat* NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew);
     void NoteGrenadeThrown();
-    bool HasJustThrown() const;  // a grenade that may not have gone off yet
-    bool AwaitsOwnBlast() const; // true until an ordered grenade has gone off; new orders wait for that
+    bool HasJustThrown() const; // a grenade that may not have gone off yet
+    bool AwaitsBlast() const;   // the player's squad gets away from a live grenade; new orders wait for it
     void OnMemberShot(HumanAI& member, SimHuman& shooter);
     void OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bool isQuiet);
     void OnMemberUsedItem(HumanAI& member);
@@ -211,6 +211,7 @@ private:
     void ReactToCorpse(const CorpseReport& corpse);
     void ExchangeMembers(BehaviorStream& stream);
     template <class Order, class... Arguments> void GiveOrder(const Arguments&... arguments);
+    void PushAfterBlast(BFRef<Behavior> order);
 
     std::vector<BFRef<HumanAI>> mMembers; // dead members keep their index
     AgentLink mLeader;

@@ -21,6 +21,7 @@
 #include "code/ai/behaviors/team/TeamSequenceBehavior.h"
 #include "code/ai/behaviors/team/TeamSettingBehavior.h"
 #include "code/ai/behaviors/team/TeamSuppressBehavior.h"
+#include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
 #include "code/ai/paths/Ladders.h"
 #include "code/ai/paths/Openings.h"
 #include "code/data/Chance.h"
@@ -90,7 +91,7 @@ void FireTeamAI::ApplyPrimaryOrderMode(HumanAI* player)
         if (mBehaviors.IsCurrentType(TeamFollowLeaderBehavior::kType)) {
             ClearBehaviors();
         }
-        mBehaviors.PushFront(MakeBehavior<SecureAreaBehavior>(!player));
+        PushAfterBlast(MakeBehavior<SecureAreaBehavior>(!player));
     }
     if (HumanAI* const leader = GetLeader()) {
         leader->mLook.mGlancing = false;
@@ -191,8 +192,8 @@ void FireTeamAI::CancelOrders()
     static constexpr std::array kOrders = {ClearRoomBehavior::kType,    TeamSuppressBehavior::kType,
                                            TeamMoveToBehavior::kType,   SquadMemberOrderBehavior::kType,
                                            GrenadeOrderBehavior::kType, TeamSequenceBehavior::kType};
-    std::vector<BFRef<Behavior>> orders;
-    for (std::size_t i = 0; Behavior* const behavior = mBehaviors.GetLeafAt(i); ++i) {
+    std::vector<BFRef<Behavior>> orders; // without the one whose grenade has yet to go off
+    for (std::size_t i = AwaitsBlast() ? 1 : 0; Behavior* const behavior = mBehaviors.GetLeafAt(i); ++i) {
         if (std::ranges::find(kOrders, behavior->GetType()) != kOrders.end()) {
             orders.push_back(behavior);
         }
@@ -225,13 +226,18 @@ void FireTeamAI::CancelOrders()
 
 template <class Order, class... Arguments> void FireTeamAI::GiveOrder(const Arguments&... arguments)
 {
-    // A grenade already thrown goes off first, or the squad would run into its own blast.
-    const BFRef<Behavior> grenade = AwaitsOwnBlast() ? mBehaviors.PopFront() : BFRef<Behavior>();
     CancelOrders();
     mEngagementMode = mPrimaryOrderMode; // a pending change to hold would override the order
-    mBehaviors.PushFront(MakeBehavior<Order>(arguments...));
-    if (grenade) {
-        mBehaviors.PushFront(grenade);
+    PushAfterBlast(MakeBehavior<Order>(arguments...));
+}
+
+// A grenade already thrown goes off first, or the squad would stay beside it or run into its blast.
+void FireTeamAI::PushAfterBlast(BFRef<Behavior> order)
+{
+    const BFRef<Behavior> escape = AwaitsBlast() ? mBehaviors.PopFront() : BFRef<Behavior>();
+    mBehaviors.PushFront(std::move(order));
+    if (escape) {
+        mBehaviors.PushFront(escape);
     }
 }
 
@@ -350,7 +356,7 @@ bool FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
     sequence->mSubList.PushBack(
         MakeBehavior<TeamSettingBehavior>(AISetting::kOrderMode, std::int32_t(kHold)));
     mFormationSuspended = true;
-    mBehaviors.PushFront(sequence);
+    PushAfterBlast(sequence);
     return true;
 }
 
@@ -359,10 +365,12 @@ void FireTeamAI::NoteGrenadeThrown()
     mLastThrowTime = BFClockMgr::Get()->GetTime();
 }
 
-bool FireTeamAI::AwaitsOwnBlast() const
+bool FireTeamAI::AwaitsBlast() const
 {
-    return mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) &&
-           static_cast<const GrenadeOrderBehavior*>(mBehaviors.GetCurrent())->HasThrown();
+    return (mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) &&
+            static_cast<const GrenadeOrderBehavior*>(mBehaviors.GetCurrent())->HasThrown()) ||
+           (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) &&
+            TeamWatchDirectionBehavior::FindThreat(*this));
 }
 
 bool FireTeamAI::HasJustThrown() const

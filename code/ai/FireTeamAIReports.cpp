@@ -262,13 +262,9 @@ void FireTeamAI::AvoidGrenade(const SimProjectile& grenade)
         static_cast<TeamFollowLeaderBehavior*>(mBehaviors.GetCurrent())
             ->WaitAt(player->mPosition, player->mRoom);
     }
-    // The danger is where the grenade comes down, not where it is thrown.
-    constexpr float kShortest = 3.5f, kLongest = 5, kAfter = 0.3f;
-    const float now = GetNow(), blast = grenade.GetDetonationTime() + kAfter - now;
-    const float end =
-        now + BFRandom::GetShared().GetFloatInRange(std::clamp(blast, kShortest, kLongest), kLongest);
-    mBehaviors.PushFront(MakeBehavior<TeamWatchDirectionBehavior>(
-        grenade.GetPosition(), grenade.GetVelocity().GetNormalized(), grenade.PredictLanding(), end));
+    const float end = GetNow() + BFRandom::GetShared().GetFloatInRange(3.5f, 5);
+    mBehaviors.PushFront(TeamWatchDirectionBehavior::From(
+        grenade, mAILed ? end : std::max(end, TeamWatchDirectionBehavior::GetSafeTime(grenade))));
 }
 
 void FireTeamAI::OnMemberShot(HumanAI& member, SimHuman& victim)

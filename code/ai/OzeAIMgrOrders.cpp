@@ -152,9 +152,7 @@ void OzeAIMgr::HandleDoorOrder(const BFGameMessage& message)
         return;
     }
     mOrderFlag = false;
-    if (!team->AwaitsOwnBlast()) {
-        CancelLocalTeamOrders();
-    }
+    CancelLocalTeamOrders();
     const std::int32_t grenade = message.GetID() == kMsgOrderClearRoom         ? ClearRoomBehavior::kNoGrenade
                                  : message.GetID() == kMsgOrderClearRoomSearch ? ClearRoomBehavior::kSearch
                                  : message.GetID() == kMsgOrderClearRoomFlash  ? ClearRoomBehavior::kFlash

@@ -14,6 +14,7 @@
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
+#include "code/ai/behaviors/team/SecureAreaBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/data/ProjectileFile.h"
@@ -182,6 +183,45 @@ TEST(Squad, RunsFromItsLeadersGrenade)
             };
             EXPECT_TRUE(mission.LiveUntil(isBack, 10)) << mate;
         }
+    }
+}
+
+TEST(Squad, CarriesOutOrdersAfterTheBlast)
+{
+    constexpr BFVector3 kGoal = {3, 3, 0};
+    for (const bool isToHold : {true, false}) { // else to go to kGoal
+        SCOPED_TRACE(isToHold);
+        TestMission mission("m01.mis");
+        BlindEverybody();
+        PostToLocalSlot(kMsgToggleGodMode); // the player, who gives the orders, has to survive
+        FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+        constexpr std::array<BFVector3, 4> kPlaces = {{{10, 4, 0}, {5, 7.8f, 0}, {7, 7.5f, 0}, {4, 4.5f, 0}}};
+        for (std::size_t member = 0; member < kPlaces.size(); ++member) {
+            GetMate(member).mSimHuman->RequestTeleport(kPlaces[member], true, kBFPi / 2);
+        }
+        mission.Live(1);
+        const SimHuman& player = *GetMate(0).mSimHuman;
+        const std::int32_t grenade =
+            SimThrows::LaunchProjectile("frag.prj", player.GetFeetPosition() + OzeGameConstants::kUp * 2,
+                                        {-3.5f, 1, 5}, player.GetObjectID(), *player.GetRoom());
+        mission.Live(0.1f);
+        team.ReportGrenade(GetMate(1), grenade);
+        mission.Live(0.5f);
+        if (isToHold) {
+            SetHolding(team, true);
+        } else {
+            PostToLocalSlot(kMsgOrderMoveTo, kGoal);
+        }
+        mission.Live(5);
+        for (const std::size_t mate : {1u, 2u, 3u}) {
+            EXPECT_TRUE(GetMate(mate).IsAlive()) << mate;
+        }
+        const auto isDone = [&] {
+            const BFVector3 place = team.NearestMember(kGoal)->mFeetPosition;
+            return team.mBehaviors.IsCurrentType(SecureAreaBehavior::kType) &&
+                   (isToHold || BFVector3::Distance(place, kGoal) < 2);
+        };
+        EXPECT_TRUE(mission.LiveUntil(isDone, kLongest));
     }
 }
 

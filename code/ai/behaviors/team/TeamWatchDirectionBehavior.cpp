@@ -18,8 +18,8 @@ namespace {
 constexpr float kNear = 7;
 
 struct Danger {
-    const ExplosionData* blast = nullptr; // null: no grenade is dangerous
-    BFVector3 place;
+    const SimProjectile* grenade = nullptr; // null: none is dangerous
+    BFVector3 place;                        // where it will explode
 };
 
 // Finds the grenade that will explode nearest to the point. Harmless ones don't count.
@@ -33,15 +33,29 @@ Danger FindDanger(const BFVector3& point)
             continue;
         }
         const BFVector3 place = grenade->PredictLanding();
-        if (!nearest.blast ||
+        if (!nearest.grenade ||
             BFVector3::DistanceSquared(place, point) < BFVector3::DistanceSquared(nearest.place, point)) {
-            nearest = {&grenade->GetFile()->mExplosion, place};
+            nearest = {grenade, place};
         }
     }
     return nearest;
 }
 
 } // namespace
+
+// The danger is where the grenade comes down, not where it is thrown.
+BFRef<TeamWatchDirectionBehavior> TeamWatchDirectionBehavior::From(const SimProjectile& grenade,
+                                                                   float endTime)
+{
+    return MakeBehavior<TeamWatchDirectionBehavior>(
+        grenade.GetPosition(), grenade.GetVelocity().GetNormalized(), grenade.PredictLanding(), endTime);
+}
+
+float TeamWatchDirectionBehavior::GetSafeTime(const SimProjectile& grenade)
+{
+    constexpr float kAfter = 0.3f, kLongest = 5; // rounds that explode on impact have no useful delay
+    return std::min(grenade.GetDetonationTime() + kAfter, BFClockMgr::Get()->GetTime() + kLongest);
+}
 
 void TeamWatchDirectionBehavior::Exchange(BehaviorStream& stream)
 {
@@ -96,7 +110,9 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
         if (!team.mAILed) {
             SendNextAway(team);
         }
-        return BFClockMgr::Get()->GetTime() > mEndTime;
+        const bool isOver = BFClockMgr::Get()->GetTime() > mEndTime;
+        const SimProjectile* const next = isOver ? FindThreat(team) : nullptr; // thrown later
+        return {isOver, next ? From(*next, GetSafeTime(*next)) : BFRef<TeamWatchDirectionBehavior>()};
     }
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
         const bool isInTheWay = IsInTheWay(member->mPosition);
@@ -110,7 +126,7 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
         }
         member->mCombat->Reset();
         member->SetPace(AgentBody::kRun);
-        if (team.mAILed || !FindDanger(mLinePoint).blast) {
+        if (team.mAILed || !FindDanger(mLinePoint).grenade) {
             member->TakeCoverAwayFrom(mThreatPoint);
         }
     }
@@ -125,12 +141,31 @@ void TeamWatchDirectionBehavior::SendNextAway(const FireTeamAI& team)
     if (!member || !member->CanAct() || member->IsThrowing()) {
         return;
     }
-    const auto [blast, place] = FindDanger(member->mPosition);
-    if (blast && !IsWarned(*member) && !BlastShelter(*blast, place).Covers(member->mFeetPosition)) {
+    const auto [grenade, place] = FindDanger(member->mPosition);
+    if (!grenade) {
+        return;
+    }
+    const ExplosionData& blast = grenade->GetFile()->mExplosion;
+    if (!IsWarned(*member) && !BlastShelter(blast, place).Covers(member->mFeetPosition)) {
         Warn(*member);
         member->mCombat->Reset();
     }
-    if (blast && IsWarned(*member)) {
-        mEscape.Send(*member, *blast, place);
+    if (IsWarned(*member)) {
+        mEscape.Send(*member, blast, place);
     }
+}
+
+const SimProjectile* TeamWatchDirectionBehavior::FindThreat(const FireTeamAI& team)
+{
+    constexpr float kFar = 15; // from there, nobody gets into the blast in time
+    for (const BFRef<HumanAI>& member : team.GetMembers()) {
+        if (team.mAILed || member->IsPlayer() || !member->IsAlive()) {
+            continue;
+        }
+        const auto [grenade, place] = FindDanger(member->mPosition);
+        if (grenade && BFVector3::DistanceSquared(place, member->mPosition) < kFar * kFar) {
+            return grenade;
+        }
+    }
+    return nullptr;
 }

@@ -4,6 +4,8 @@
 #include "code/ai/behaviors/team/BlastEscape.h"
 #include "common/code/core/BFVector3.h"
 
+class SimProjectile;
+
 // Members in the path of a grenade take cover from it. The player's squad runs from where it will land.
 class TeamWatchDirectionBehavior final : public BehaviorOf<BehaviorInfo{.type = 31, .classID = 161}> {
 public:
@@ -13,6 +15,11 @@ public:
         : mThreatPoint(threat), mDirection(direction), mLinePoint(line), mEndTime(endTime)
     {
     }
+    static BFRef<TeamWatchDirectionBehavior> From(const SimProjectile& grenade, float endTime);
+    static float GetSafeTime(const SimProjectile& grenade); // right after the blast
+    // Returns a live grenade near the player's squad, or null. Null for other teams, which only take cover.
+    static const SimProjectile* FindThreat(const FireTeamAI& team);
+
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
 
