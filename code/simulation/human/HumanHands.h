@@ -15,7 +15,7 @@ struct HumanHands {
     std::uint32_t mShotsInBurst = 0;                           // still to be fired
     float mLastShotTime = -1;                                  // game time
     bool mIsPullWaiting = false;                               // the trigger is held for the next shot
-    std::uint16_t mWaitingKey = 0;                             // message of a key that acts after firing
+    std::uint16_t mKeyAfterFiring = 0;                         // kMsgReload, kMsgSwitchFireMode or 0 for none
     std::int32_t mPlacedCharge = -1;                           // object id; can still be set off
 
     enum Throw : std::uint8_t { kNoThrow, kStrongThrow, kShortThrow };

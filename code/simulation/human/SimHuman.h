@@ -223,7 +223,6 @@ public:
     void UpdateItemsInUse();
     bool CanUseItem() const; // stays true for a moment after death
     bool CanFireNow() const;
-    bool IsFiringBurst() const; // players only; it goes on after the trigger is released
     bool IsUsingCurrentItem() const;
     bool HasUnlimitedAmmunition() const;
     bool CanUseSelectedWeaponEffects() const;

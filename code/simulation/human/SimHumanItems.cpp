@@ -164,6 +164,15 @@ void ToggleItem(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+// A click is shorter than a burst, which must still be complete.
+bool IsFiringBurst(const SimHuman& human)
+{
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    return human.IsLocalPlayerControlled() && gun && gun->IsInUse() &&
+           gun->GetFireMode() == RateOfFireSelector::kBurst && human.mHands.mShotsInBurst > 0 &&
+           !gun->IsMagazineEmpty();
+}
+
 // Whether only the time until the next shot, or the rest of a burst, keeps the player from firing.
 bool IsBetweenShots(const SimHuman& human)
 {
@@ -177,7 +186,7 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
     bool& isPullWaiting = human.mHands.mIsPullWaiting;
     if (!IsPressed(message)) {
-        const bool isFiringBurst = human.IsFiringBurst(); // its last shot releases the trigger
+        const bool isFiringBurst = IsFiringBurst(human); // its last shot releases the trigger
         // That release arrives here, too, but the player may have pulled the trigger again since.
         isPullWaiting = isPullWaiting && !isFiringBurst && gun && gun->IsInUse();
         if (!isFiringBurst) {
@@ -242,18 +251,18 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// Fingers overlap: a key often goes down before the trigger is released. It acts as soon as the gun is silent
-// if it is still held. During a burst, which soon ends by itself, a tap is enough.
+// Fingers overlap: a key often goes down before the trigger is released. It then acts as soon as the gun is
+// silent. A tap is enough, except during automatic fire, which may go on for long.
 void KeepWhileFiring(SimHuman& human, const BFGameMessage& key)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    std::uint16_t& waiting = human.mHands.mWaitingKey;
+    std::uint16_t& waiting = human.mHands.mKeyAfterFiring;
     if (!gun || !gun->IsInUse() || !human.IsLocalPlayerControlled()) {
         return;
     }
     if (IsPressed(key)) {
         waiting = key.GetID();
-    } else if (waiting == key.GetID() && !human.IsFiringBurst()) {
+    } else if (waiting == key.GetID() && gun->GetFireMode() == RateOfFireSelector::kFullAuto) {
         waiting = 0;
     }
 }
@@ -351,14 +360,6 @@ bool SimHuman::CanFireNow() const
            (!IsLocallyOwned() || (gun->MayFireAgain(*this) && CanPullTrigger(*this)));
 }
 
-bool SimHuman::IsFiringBurst() const
-{
-    const Firearm* const gun = mInventory.GetSelectedWeapon();
-    return IsLocalPlayerControlled() && gun && gun->IsInUse() &&
-           gun->GetFireMode() == RateOfFireSelector::kBurst && mHands.mShotsInBurst > 0 &&
-           !gun->IsMagazineEmpty();
-}
-
 bool SimHuman::IsUsingCurrentItem() const
 {
     const Item* const item = mInventory.GetCurrentItem();
@@ -409,8 +410,8 @@ void SimHuman::FireNextShot()
 void SimHuman::PressKeyAfterFiring()
 {
     const Item* const gun = mInventory.GetSelectedItem();
-    if (mHands.mWaitingKey != 0 && gun && !gun->IsInUse()) {
-        Request(std::exchange(mHands.mWaitingKey, std::uint16_t(0)), true);
+    if (mHands.mKeyAfterFiring != 0 && gun && !gun->IsInUse()) {
+        Request(std::exchange(mHands.mKeyAfterFiring, std::uint16_t(0)), true);
     }
 }
 

@@ -79,7 +79,7 @@ void SimHuman::StopHands()
     mHands.mNextUse = HumanHands::kNoPress;
     mHands.mTakesOtherItem = false;
     mHands.mIsPullWaiting = false;
-    mHands.mWaitingKey = 0;
+    mHands.mKeyAfterFiring = 0;
     mUse.mIsKeyWaiting = false;
     if (const Item* const weapon = mInventory.GetSelectedItem(); weapon && weapon->IsInUse()) {
         Request(kMsgRequestFire, false);

@@ -102,6 +102,18 @@ TEST_F(SimHumanSounds, LastShotOfAMagazineIsHeardInFull)
               0.8f * listenToLast(1, RateOfFireSelector::kSingleShot));
 }
 
+TEST_F(SimHumanSounds, AutomaticFireOfOthersIsHeardEvenIfTheirMagazineSeemsEmpty)
+{
+    constexpr std::uint8_t kOtherMachine = 5;
+    Firearm* const gun = TakeGun("as9.gun");
+    ASSERT_TRUE(gun);
+    mHuman->SetOwnerSlot(kOtherMachine);
+    gun->SetState(0, 0, RateOfFireSelector::kFullAuto, 0); // counted wrongly here
+    gun->StartUse(*mHuman);
+    Listen(0.6f);
+    EXPECT_GT(Listen(0.1f), 0.01f);
+}
+
 TEST_F(SimHumanSounds, BurstSoundEndsWithTheMagazine)
 {
     Firearm* const gun = TakeGun("as9.gun");

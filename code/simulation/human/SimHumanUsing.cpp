@@ -11,6 +11,7 @@
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/items/Firearm.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
@@ -22,11 +23,12 @@
 
 namespace {
 
-// A player's burst doesn't count: it goes on after a click, but using something ends it.
+// Players needn't wait for single shots and bursts, which soon end by themselves.
 bool IsFiring(const SimHuman& human)
 {
-    const Item* const gun = human.mInventory.GetSelectedItem();
-    return gun && gun->IsInUse() && !human.IsFiringBurst();
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    return gun && gun->IsInUse() &&
+           (!human.IsLocalPlayerControlled() || gun->GetFireMode() == RateOfFireSelector::kFullAuto);
 }
 
 bool IsBusy(const SimHuman& human)
@@ -53,9 +55,6 @@ void Act(SimHuman& human, const BFGameMessage& message)
     }
     std::int32_t target = -1;
     if (isPressed) {
-        if (human.IsFiringBurst()) {
-            human.Request(kMsgRequestFire, false);
-        }
         if (!human.IsLocalPlayerControlled()) {
             message.Get(2, target); // the AI may name its target
         }

@@ -35,10 +35,11 @@ void TellAll(const SimHuman& human, std::uint16_t id)
 
 // The sound of a burst contains all its shots, and that of automatic fire stops with the last shot. If the
 // magazine runs out during either, returns the sound of a single shot, to be played for each; otherwise 0.
-std::int32_t GetLastShotSound(const Firearm& gun, std::uint32_t shotsToCome)
+// Only the owner's machine counts the rounds exactly.
+std::int32_t GetLastShotSound(const SimHuman& human, const Firearm& gun, std::uint32_t shotsToCome)
 {
     const std::uint32_t lastShots[] = {0, shotsToCome, 1};
-    return gun.GetMagazine() <= lastShots[gun.GetFireMode()]
+    return human.IsLocallyOwned() && gun.GetMagazine() <= lastShots[gun.GetFireMode()]
                ? gun.GetConfiguration().mRateOfFire.mModes[RateOfFireSelector::kSingleShot].mStartSound
                : 0;
 }
@@ -228,7 +229,7 @@ void Firearm::StartUse(SimHuman& human)
     constexpr std::array kShots = {0u, kBurst, kEndless}; // after the first one
     human.mHands.mShotsInBurst = kShots[mFireMode];
     TellAll(human, kMsgWeaponFired);
-    const std::int32_t last = GetLastShotSound(*this, kBurst);
+    const std::int32_t last = GetLastShotSound(human, *this, kBurst);
     mSound = PlayGunSound(human, *this, last > 0 ? last : GetMode().mStartSound);
     OzeEffectsMgr::Get()->StartGunFlash(human, *this);
     FireShot(human);
@@ -259,7 +260,7 @@ void Firearm::ContinueUse(SimHuman& human)
     if (shots > 0) {
         shots = IsMagazineEmpty() ? 0 : shots - 1;
         if (!IsMagazineEmpty()) {
-            PlayGunSound(human, *this, GetLastShotSound(*this, shots));
+            PlayGunSound(human, *this, GetLastShotSound(human, *this, shots));
             FireShot(human);
         }
     }

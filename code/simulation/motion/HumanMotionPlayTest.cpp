@@ -156,19 +156,30 @@ TEST_F(HumanMotionPlay, ReloadKeyMayOverlapWithTheTrigger)
     }
 }
 
-TEST_F(HumanMotionPlay, KeysTappedDuringABurstActAfterIt)
+TEST_F(HumanMotionPlay, KeysTappedDuringAShotOrBurstActAfterIt)
 {
+    const auto press = [this](std::uint16_t key, bool isPressed) {
+        PostToLocalSlot(key, mHuman->GetObjectID(), isPressed);
+        mThings.Live(0.03f);
+    };
     for (const std::uint16_t key : {kMsgSwitchFireMode, kMsgReload}) {
-        GetGun().SetState(30, 90, RateOfFireSelector::kBurst, 0);
-        for (const std::uint16_t tapped : {std::uint16_t(kMsgFireWeapon), key}) {
-            PostToLocalSlot(tapped, mHuman->GetObjectID(), true);
-            mThings.Live(0.05f);
-            PostToLocalSlot(tapped, mHuman->GetObjectID(), false);
+        for (const std::uint8_t mode : {RateOfFireSelector::kSingleShot, RateOfFireSelector::kBurst}) {
+            const bool isBurst = mode == RateOfFireSelector::kBurst; // goes on after the trigger is released
+            GetGun().SetState(30, 90, mode, 0);
+            press(kMsgFireWeapon, true);
+            if (isBurst) {
+                press(kMsgFireWeapon, false);
+            }
+            press(key, true);
+            press(key, false);
+            if (!isBurst) {
+                press(kMsgFireWeapon, false);
+            }
+            mThings.Live(0.3f);
+            EXPECT_EQ(GetGun().GetMagazine(), isBurst ? 27 : 29);
+            EXPECT_TRUE(key == kMsgReload ? mHuman->IsDoing(kReload) : GetGun().GetFireMode() != mode);
+            mThings.Live(4); // until the reload has ended
         }
-        mThings.Live(0.3f);
-        EXPECT_EQ(GetGun().GetMagazine(), 27);
-        EXPECT_TRUE(key == kMsgReload ? mHuman->IsDoing(kReload)
-                                      : GetGun().GetFireMode() != RateOfFireSelector::kBurst);
     }
 }
 
@@ -176,6 +187,7 @@ TEST_F(HumanMotionPlay, UseKeyMayOverlapWithTheTrigger)
 {
     TestListener uses{kMsgRequestAction};
     for (const std::uint8_t mode : {RateOfFireSelector::kBurst, RateOfFireSelector::kFullAuto}) {
+        SCOPED_TRACE(int(mode));
         GetGun().SetState(30, 90, mode, 0);
         PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
         mThings.Live(0.05f);
@@ -183,9 +195,11 @@ TEST_F(HumanMotionPlay, UseKeyMayOverlapWithTheTrigger)
         mThings.Live(0.05f);
         PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
         mThings.Live(0.05f);
-        EXPECT_EQ(uses.Take().size(), 1u) << int(mode);
+        EXPECT_EQ(uses.Take().size(), 1u);
         PostToLocalSlot(kMsgPerformAction, mHuman->GetObjectID(), false);
+        mThings.Live(0.3f);
         uses.Take();
+        EXPECT_EQ(GetGun().GetMagazine(), mode == RateOfFireSelector::kBurst ? 27 : 28);
     }
 }
 
