@@ -81,37 +81,31 @@ TEST_F(SimHumanSounds, AutomaticFireIsHeardUntilTheTriggerIsReleased)
     EXPECT_EQ(Listen(0.5f), 0);
 }
 
-TEST_F(SimHumanSounds, LastShotOfAMagazineIsHeardInFull)
+TEST_F(SimHumanSounds, AutomaticFireSoundsForAsManyShotsAsWereFired)
 {
     Firearm* const gun = TakeGun("as9.gun");
     ASSERT_TRUE(gun);
-    const auto listenToLast = [&](std::uint16_t rounds, std::uint8_t mode) {
-        gun->SetState(rounds, 0, mode, 0);
-        gun->StartUse(*mHuman);
-        if (rounds > 1) {
-            Listen(0.1f);
-            gun->ContinueUse(*mHuman);
+    const auto hear = [](int frames) {
+        std::vector<float> heard;
+        for (int i = 0; i < frames; ++i) {
+            TestClock::Wait(20);
+            SndMgr::Get()->Update();
+            const std::vector<float> frame = snd::probe::Listen(*SndMgr::Get()->GetDevice(), 0.02f);
+            heard.insert(heard.end(), frame.begin(), frame.end());
         }
-        Listen(0.015f); // the trigger is released in the next frame
+        return snd::probe::Level(heard, 0);
+    };
+    const auto listenAfterRelease = [&](int frames) {
+        gun->SetState(30, 0, RateOfFireSelector::kFullAuto, 0);
+        gun->StartUse(*mHuman);
+        hear(frames);
         gun->StopUse(*mHuman);
-        const float level = Listen(0.1f);
+        const float level = hear(2);
         Listen(2);
         return level;
     };
-    EXPECT_GT(listenToLast(2, RateOfFireSelector::kFullAuto),
-              0.8f * listenToLast(1, RateOfFireSelector::kSingleShot));
-}
-
-TEST_F(SimHumanSounds, AutomaticFireOfOthersIsHeardEvenIfTheirMagazineSeemsEmpty)
-{
-    constexpr std::uint8_t kOtherMachine = 5;
-    Firearm* const gun = TakeGun("as9.gun");
-    ASSERT_TRUE(gun);
-    mHuman->SetOwnerSlot(kOtherMachine);
-    gun->SetState(0, 0, RateOfFireSelector::kFullAuto, 0); // counted wrongly here
-    gun->StartUse(*mHuman);
-    Listen(0.6f);
-    EXPECT_GT(Listen(0.1f), 0.01f);
+    const float shot = listenAfterRelease(1), echo = listenAfterRelease(5); // the next shot would be due
+    EXPECT_GT(shot, 2 * echo);
 }
 
 TEST_F(SimHumanSounds, BurstSoundEndsWithTheMagazine)
@@ -130,6 +124,9 @@ TEST_F(SimHumanSounds, BurstSoundEndsWithTheMagazine)
     const float all = listenLater(3);
     EXPECT_GT(all, 0.01f);
     EXPECT_LT(listenLater(1), all / 2);
+    constexpr std::uint8_t kOtherMachine = 5;
+    mHuman->SetOwnerSlot(kOtherMachine);
+    EXPECT_GT(listenLater(1), all / 2) << "the rounds of other machines' players are only estimated";
 }
 
 TEST_F(SimHumanSounds, PelletsOfOneShotSoundLikeOneHit)

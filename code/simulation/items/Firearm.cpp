@@ -33,15 +33,14 @@ void TellAll(const SimHuman& human, std::uint16_t id)
     }
 }
 
-// The sound of a burst contains all its shots, and that of automatic fire stops with the last shot. If the
-// magazine runs out during either, returns the sound of a single shot, to be played for each; otherwise 0.
-// Only the owner's machine counts the rounds exactly.
+// The sound of a burst contains all its shots. If the magazine runs out sooner, returns the sound of a single
+// shot, to be played for each; otherwise 0. Only the owner's machine counts the rounds exactly.
 std::int32_t GetLastShotSound(const SimHuman& human, const Firearm& gun, std::uint32_t shotsToCome)
 {
-    const std::uint32_t lastShots[] = {0, shotsToCome, 1};
-    return human.IsLocallyOwned() && gun.GetMagazine() <= lastShots[gun.GetFireMode()]
-               ? gun.GetConfiguration().mRateOfFire.mModes[RateOfFireSelector::kSingleShot].mStartSound
-               : 0;
+    const bool endsSooner = human.IsLocallyOwned() && gun.GetFireMode() == RateOfFireSelector::kBurst &&
+                            gun.GetMagazine() <= shotsToCome;
+    return endsSooner ? gun.GetConfiguration().mRateOfFire.mModes[RateOfFireSelector::kSingleShot].mStartSound
+                      : 0;
 }
 
 } // namespace
@@ -275,9 +274,19 @@ void Firearm::StopUse(SimHuman& human)
     TellAll(human, kMsgWeaponStopped);
     OzeEffectsMgr::Get()->StopGunFlash(human);
     if (mLastMode == RateOfFireSelector::kFullAuto && mSound) {
-        mSound = PlayGunSound(human, *this, GetConfiguration().mRateOfFire.mModes[mLastMode].mEndSound);
+        PlayGunSound(human, *this, GetConfiguration().mRateOfFire.mModes[mLastMode].mEndSound);
+        EndLoop(human);
     }
     ReloadByItself(human);
+}
+
+// Only the shots that were fired are heard: the last one for most of its time, and no part of another one.
+void Firearm::EndLoop(const SimHuman& human)
+{
+    constexpr float kAtOnce = 0.001f, kShare = 0.7f;
+    const float passed = BFClockMgr::Get()->GetTime() - human.mHands.mLastShotTime;
+    mSound->FadeOut(kAtOnce, kShare * GetShotInterval() - passed);
+    mSound->SetFlags(SndEmitter::kAutoRelease, true);
 }
 
 void Firearm::ReloadByItself(const SimHuman& human) const

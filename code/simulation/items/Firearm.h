@@ -61,6 +61,7 @@ private:
     void LoadGunModel();
     void FillMagazine(); // fills the pool, too
     void FireShot(SimHuman& human);
+    void EndLoop(const SimHuman& human);
 
     std::uint8_t mFireMode = RateOfFireSelector::kSingleShot;
     std::uint8_t mLastMode = RateOfFireSelector::kSingleShot; // fire mode of the last shot
