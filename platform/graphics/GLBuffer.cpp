@@ -1,24 +1,13 @@
 #include "platform/graphics/GLBuffer.h"
 
 #include "platform/graphics/GLDevice.h"
-#include "platform/graphics/GLFences.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace gfx {
 namespace {
 
-constexpr std::size_t kFirstRegions = 3;
-constexpr std::size_t kMostRegions = 24; // with so many in use, the CPU waits for the GPU
-
-void WaitAndDelete(GLsync fence)
-{
-    if (fence) {
-        glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, GL_TIMEOUT_IGNORED);
-        glDeleteSync(fence);
-    }
-}
+constexpr std::size_t kFirstRegions = 3, kMostRegions = 24;
 
 } // namespace
 
@@ -40,9 +29,6 @@ GLBuffer::~GLBuffer()
     if (mOwner->device) {
         mOwner->device->Forget(*this);
         glDeleteBuffers(1, &mId);
-        for (const GLsync fence : mInUse) {
-            glDeleteSync(fence);
-        }
     }
 }
 
@@ -58,15 +44,14 @@ void* GLBuffer::Lock(std::size_t offset, std::size_t length, LockMode mode)
         mLocked = memory;
         return memory;
     }
-    // Software rendering has read the vertices by the time the draw call returns. A fence would make it stop
-    // gathering draws and finish them, which costs more than the draws.
+    // Software rendering has read the vertices by the time the draw call returns.
     if (mOwner->isSoftware) {
         return mMapped + offset;
     }
     if (mode == LockMode::Discard) {
         TakeNextRegion();
     } else if (mode == LockMode::Whole) {
-        WaitAndDelete(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)); // earlier draws may still read it
+        glFinish(); // earlier draws may still read it
     }
     return mMapped + GetStart() + offset;
 }
@@ -83,8 +68,7 @@ void GLBuffer::AllocateRegions(std::size_t count)
 {
     constexpr GLbitfield kMapping = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
     glDeleteBuffers(1, &mId); // the driver keeps its memory for draws that still read it
-    std::ranges::for_each(mInUse, glDeleteSync);
-    mInUse.assign(count, nullptr);
+    mLastFrames.assign(count, 0);
     mRegion = 0;
     mSerial = ++mOwner->lastSerial;
     glCreateBuffers(1, &mId);
@@ -93,17 +77,13 @@ void GLBuffer::AllocateRegions(std::size_t count)
     mMapped = static_cast<std::uint8_t*>(glMapNamedBufferRange(mId, 0, all, kMapping));
 }
 
-// Objects that are drawn several times per frame soon need more regions.
+// Compares frames instead of asking OpenGL, as even a question can make the driver wait.
 void GLBuffer::TakeNextRegion()
 {
-    mInUse[mRegion] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    mRegion = (mRegion + 1) % mInUse.size();
-    const GLsync fence = std::exchange(mInUse[mRegion], nullptr);
-    if (fence && !IsReached(fence) && mInUse.size() < kMostRegions) {
-        glDeleteSync(fence);
-        AllocateRegions(2 * mInUse.size());
-    } else {
-        WaitAndDelete(fence);
+    mLastFrames[mRegion] = mOwner->frame;
+    mRegion = (mRegion + 1) % mLastFrames.size();
+    if (mLastFrames[mRegion] > mOwner->drawnFrame) {
+        AllocateRegions(std::min(2 * mLastFrames.size(), kMostRegions));
     }
 }
 

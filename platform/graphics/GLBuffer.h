@@ -9,7 +9,7 @@
 namespace gfx {
 
 // A dynamic buffer stays mapped and has several regions. Discard moves on to the next one, so that the CPU
-// needn't wait for the GPU.
+// needn't wait for the GPU. If the GPU may still read that one, the buffer is replaced with a larger one.
 class GLBuffer final : public Buffer {
 public:
     GLBuffer(std::size_t size, bool dynamic, const GLOwnerRef& owner);
@@ -31,7 +31,7 @@ private:
     std::uint8_t* mMapped = nullptr; // dynamic buffers only
     bool mLocked = false;            // static buffers only, which are mapped while locked
     std::size_t mRegion = 0, mRegionBytes;
-    std::vector<GLsync> mInUse; // one per region, signalled once the GPU has read it
+    std::vector<std::uint32_t> mLastFrames; // the last frame to draw from each region; 0: none
 };
 
 } // namespace gfx

@@ -346,7 +346,26 @@ void GLDevice::Present(float gamma)
         SetViewport(mViewport);
     }
     SendDraws();
+    CountFrame();
     mContext->Swap();
+}
+
+void GLDevice::CountFrame()
+{
+    if (mOwner->isSoftware) { // a fence would finish the gathered draws, which costs more than the draws
+        return;
+    }
+    constexpr std::size_t kMostUndrawn = 3; // more would delay the picture and fill the memory
+    if (mUndrawnFrames.size() >= kMostUndrawn) {
+        glClientWaitSync(mUndrawnFrames.front(), GL_SYNC_FLUSH_COMMANDS_BIT, GL_TIMEOUT_IGNORED);
+    }
+    while (!mUndrawnFrames.empty() && IsReached(mUndrawnFrames.front())) {
+        glDeleteSync(mUndrawnFrames.front());
+        mUndrawnFrames.pop_front();
+        ++mOwner->drawnFrame;
+    }
+    mUndrawnFrames.push_back(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+    ++mOwner->frame;
 }
 
 void GLDevice::Invalidate()

@@ -70,6 +70,7 @@ private:
     bool PrepareDraw();
     bool BeginSoftLayer();
     void Invalidate(); // call after other code has changed OpenGL's state
+    void CountFrame(); // so that buffers know what the GPU no longer reads
 
     std::unique_ptr<GLContext> mContext; // destroyed last
     GLOwnerRef mOwner;
@@ -87,6 +88,7 @@ private:
     std::array<GLStream, kStreams> mStreams;
     const GLBuffer* mIndices = nullptr;
     int mUnsentDraws = 0;
+    std::deque<GLsync> mUndrawnFrames; // a fence at the end of each, oldest first
 };
 
 } // namespace gfx

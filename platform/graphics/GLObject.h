@@ -13,6 +13,8 @@ struct GLOwner {
     std::size_t textureBytes = 0;
     std::uint32_t lastSerial = 0; // caches compare serials, because OpenGL reuses its names
     bool isSoftware = false;      // rendering on the CPU
+    std::uint32_t frame = 1;      // the one being drawn; software rendering doesn't count
+    std::uint32_t drawnFrame = 0; // the last one that the GPU has completed
 };
 using GLOwnerRef = std::shared_ptr<GLOwner>;
 
