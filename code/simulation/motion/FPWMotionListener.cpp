@@ -37,6 +37,7 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventReleaseItem:
         if (mFacts.mThrows) {
             LeaveSight();
+            SetControllerActive(std::size_t(kReady), false); // the last throw may not have ended yet
             StartController(kReady, true);
         }
         break;

@@ -515,10 +515,16 @@ TEST_F(ThingsInPlay, HeldGunMovesSmoothlyBetweenActions)
         press(kMsgToggleWeaponZoom);
         sMission->LiveUntil(look, 0.1f);
     }
+    const Item& grenades = *GetPlayer().mInventory.GetCurrentItem();
+    const int uses = grenades.GetUsesLeft();
     press(kMsgUseItem);
     press(kMsgUseItem, false);
     sMission->LiveUntil(look, 0.5f);
     EXPECT_TRUE(isInView(ViewMotionSlot::kReady)) << "must be throwing";
+    press(kMsgUseItem); // waits until the arm is free
+    press(kMsgUseItem, false);
+    ASSERT_TRUE(sMission->LiveUntil([&] { return look() || grenades.GetUsesLeft() == uses - 2; }, 3));
+    EXPECT_TRUE(isInView(ViewMotionSlot::kReady)) << "must be throwing again";
     sMission->LiveUntil(look, 2);
 
     press(kMsgReload);
