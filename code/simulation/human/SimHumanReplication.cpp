@@ -57,7 +57,8 @@ bool TakePlace(SimHuman& human, const SimHumanStateUpdate& update)
     update.ApplyTo(newest);
     const HumanControls& from = newest.mControls;
     HumanControls& to = replica.mReceived.mControls;
-    replica.mTellsKeys = (update.GetParts() & SimHumanStateUpdate::kKeys) != 0;
+    constexpr std::uint16_t kTellsKeys = SimHumanStateUpdate::kKeys | SimHumanStateUpdate::kEvents;
+    replica.mTellsKeys = (update.GetParts() & kTellsKeys) != 0;
     if (replica.mTellsKeys) {
         to.HoldKeys(from.mKeys);
         human.mState.mControls.HoldKeys(from.mKeys);
@@ -190,6 +191,12 @@ void SimHuman::ProcessStateUpdates()
             replica.mTimed.clear();
         }
     }
+    // Key frames pile up during a gap in the connection. Their places count at once, their events one by one.
+    if (!IsLocallyOwned()) {
+        for (const BFRef<SimHumanStateUpdate>& update : replica.mKeyFrames) {
+            isApplied |= TakePlace(*this, *update);
+        }
+    }
     if (!replica.mTimed.empty() && TakePlace(*this, *replica.mTimed.back())) {
         isApplied = true;
     }
@@ -205,11 +212,10 @@ void SimHuman::ProcessStateUpdates()
             use(*update);
         }
     }
-    // A waiting key frame may hold a newer position, unless it is one that piled up during a gap in the
-    // connection.
-    const bool isRecent =
+    // The next key frame may have a newer place that couldn't be taken above.
+    const bool isNewest =
         replica.mKeyFrames.empty() || replica.mKeyFrames.front()->GetStateTime() <= replica.mArrivals[0];
-    if (isApplied && isRecent) {
+    if (isApplied && isNewest) {
         const HumanControls& received = replica.mReceived.mControls;
         const bool isBeyond =
             received.mRoom != mState.mControls.mRoom && IsWayBlocked(*this, received.mPosition);

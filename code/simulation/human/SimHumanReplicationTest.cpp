@@ -20,9 +20,9 @@ protected:
             if (mHuman->HasStateChanges()) {
                 const BFRef<BFObjectStateUpdate> update = mHuman->MakeStateUpdate();
                 update->SetObjectID(mCopy->GetObjectID());
-                if (mIsCutOff || (mLosesKeyFrames && update->IsKeyFrame())) {
+                if (update->IsKeyFrame() && (mIsCutOff || mLosesKeyFrames)) {
                     mLost.push_back(update);
-                } else {
+                } else if (!mIsCutOff) { // other updates aren't sent again
                     PostToLocalSlot(kMsgHumanStateUpdate, mCopy->GetObjectID(), update);
                 }
                 ++mSent;
@@ -139,6 +139,8 @@ TEST_F(SimHumanReplicationTest, ReplicaCatchesUpSoonAfterAGapInTheConnection)
         mHuman.Press(kMsgStepLeft, i % 2 == 0);
         Live(0.3f);
     }
+    mHuman.Press(kMsgMoveForward, false);
+    Live(1); // no update of a person who stands still follows soon
     EXPECT_GT(GetDistance(), 3);
     RepeatWhatWasLost();
     Live(0.1f);
