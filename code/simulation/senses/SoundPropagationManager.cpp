@@ -46,6 +46,7 @@ void SoundPropagationManager::Clear()
     mListeners = {};
     mObservers.clear();
     mTarget = mPhase = 0;
+    mSinceLook = 0;
     mSightPoint = kChest;
 }
 
