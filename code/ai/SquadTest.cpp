@@ -83,6 +83,21 @@ HumanAI& GetMate(std::size_t member)
     return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
 }
 
+// Moves the squad there, the leader first. The leader then throws a grenade, which a teammate notices.
+void ThrowNearSquad(TestMission& mission, const std::array<BFVector3, 4>& places, const BFVector3& velocity)
+{
+    for (std::size_t member = 0; member < places.size(); ++member) {
+        GetMate(member).mSimHuman->RequestTeleport(places[member], true, kBFPi / 2);
+    }
+    mission.Live(1);
+    const SimHuman& leader = *GetMate(0).mSimHuman;
+    const std::int32_t grenade =
+        SimThrows::LaunchProjectile("frag.prj", leader.GetFeetPosition() + OzeGameConstants::kUp * 2,
+                                    velocity, leader.GetObjectID(), *leader.GetRoom());
+    mission.Live(0.1f);
+    OzeAIMgr::Get()->GetLocalFireTeam()->ReportGrenade(GetMate(1), grenade);
+}
+
 SimDoor& FindTheDoor()
 {
     const auto& objects = OzeSimulationMgr::Get()->GetSimObjects();
@@ -147,7 +162,8 @@ TEST(Squad, IsNotHurtByItsOwnGrenade)
     }
 }
 
-TEST(Squad, RunsFromItsLeadersGrenade)
+// A suite of its own: ctest runs suites in parallel, and these tests take long.
+TEST(SquadAndGrenades, RunsFromItsLeadersGrenade)
 {
     const struct {
         std::array<BFVector3, 4> places; // the leader comes first
@@ -165,16 +181,7 @@ TEST(Squad, RunsFromItsLeadersGrenade)
         TestMission mission("m01.mis"); // a new one each time, as wounded members are slower
         BlindEverybody();
         SetHolding(*OzeAIMgr::Get()->GetLocalFireTeam(), true);
-        for (std::size_t member = 0; member < places.size(); ++member) {
-            GetMate(member).mSimHuman->RequestTeleport(places[member], true, kBFPi / 2);
-        }
-        mission.Live(1);
-        const SimHuman& player = *GetMate(0).mSimHuman;
-        const std::int32_t grenade =
-            SimThrows::LaunchProjectile("frag.prj", player.GetFeetPosition() + OzeGameConstants::kUp * 2,
-                                        velocity, player.GetObjectID(), *player.GetRoom());
-        mission.Live(0.1f);
-        OzeAIMgr::Get()->GetLocalFireTeam()->ReportGrenade(GetMate(1), grenade);
+        ThrowNearSquad(mission, places, velocity);
         mission.Live(6);
         for (const std::size_t mate : {1u, 2u, 3u}) {
             EXPECT_TRUE(GetMate(mate).IsAlive()) << mate;
@@ -186,7 +193,7 @@ TEST(Squad, RunsFromItsLeadersGrenade)
     }
 }
 
-TEST(Squad, CarriesOutOrdersAfterTheBlast)
+TEST(SquadAndGrenades, CarriesOutOrdersAfterTheBlast)
 {
     constexpr BFVector3 kGoal = {3, 3, 0};
     for (const bool isToHold : {true, false}) { // else to go to kGoal
@@ -195,17 +202,7 @@ TEST(Squad, CarriesOutOrdersAfterTheBlast)
         BlindEverybody();
         PostToLocalSlot(kMsgToggleGodMode); // the player, who gives the orders, has to survive
         FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
-        constexpr std::array<BFVector3, 4> kPlaces = {{{10, 4, 0}, {5, 7.8f, 0}, {7, 7.5f, 0}, {4, 4.5f, 0}}};
-        for (std::size_t member = 0; member < kPlaces.size(); ++member) {
-            GetMate(member).mSimHuman->RequestTeleport(kPlaces[member], true, kBFPi / 2);
-        }
-        mission.Live(1);
-        const SimHuman& player = *GetMate(0).mSimHuman;
-        const std::int32_t grenade =
-            SimThrows::LaunchProjectile("frag.prj", player.GetFeetPosition() + OzeGameConstants::kUp * 2,
-                                        {-3.5f, 1, 5}, player.GetObjectID(), *player.GetRoom());
-        mission.Live(0.1f);
-        team.ReportGrenade(GetMate(1), grenade);
+        ThrowNearSquad(mission, {{{10, 4, 0}, {5, 7.8f, 0}, {7, 7.5f, 0}, {4, 4.5f, 0}}}, {-3.5f, 1, 5});
         mission.Live(0.5f);
         if (isToHold) {
             SetHolding(team, true);
