@@ -368,7 +368,15 @@ void HumanAI::PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNorm
 bool HumanAI::IsStepBlocked() const
 {
     constexpr float kAboveFloor = 0.3f, kStep = 0.6f, kOtherFloor = 1, kMostOfBody = 0.9f;
-    const BFVector3 &way = mWay.mGiveWayNormal, side = {-way.y, way.x, 0};
+    const BFVector3& way = mWay.mGiveWayNormal;
+    if (way.IsZero()) {
+        return false;
+    }
+    BFVector3 floor = mFeetPosition + way * kStep;
+    if (!SimQueries::SnapToFloor(floor) || std::abs(floor.z - mFeetPosition.z) > kHighestStep) { // a ledge
+        return true;
+    }
+    const BFVector3 side = {-way.y, way.x, 0};
     const float radius = kMostOfBody * GetRadius(*this);
     const HumanAI* const leader = mWay.mWayLeader.Get();
     const bool isForPlayer = leader && leader->IsPlayer(); // teammates get past even if the step is cut short
@@ -384,10 +392,6 @@ bool HumanAI::IsStepBlocked() const
                 (from == this && isForPlayer && // the edge of a wall would stop the body
                  meets(mFeetPosition + way * length - side * radius, side, 2 * radius)));
     };
-    BFVector3 floor = mFeetPosition + mWay.mGiveWayNormal * kStep;
-    const bool isLedge =
-        !SimQueries::SnapToFloor(floor) || std::abs(floor.z - mFeetPosition.z) > kHighestStep;
-    return !mWay.mGiveWayNormal.IsZero() &&
-           (isLedge || isBlocked(mWay.mGiveWayBlocker.Get(), mWay.mGiveWayDistance) ||
-            isBlocked(mWay.mGiveWaySelf ? this : nullptr, mWay.mGiveWayOffset));
+    return isBlocked(mWay.mGiveWayBlocker.Get(), mWay.mGiveWayDistance) ||
+           isBlocked(mWay.mGiveWaySelf ? this : nullptr, mWay.mGiveWayOffset);
 }
