@@ -395,7 +395,7 @@ void SimProjectile::CheckDetonation()
         return;
     }
     const ProjectileContactListener::Notes& notes = mListener.mNotes;
-    const bool isDue = BFClockMgr::Get()->GetTime() - mLaunch.mTime >= mFile->mDetonationDelay;
+    const bool isDue = BFClockMgr::Get()->GetTime() >= GetDetonationTime();
     if (!isDue && !(notes.mHasHit && mFile->mDetonateOnImpact)) {
         return;
     }
