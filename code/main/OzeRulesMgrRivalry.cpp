@@ -53,10 +53,9 @@ void OzeRulesMgr::UpdateRivalry()
     const float seconds =
         IsAuthority(kPlayersTeam) ? clock.GetFrameTime() : clock.GetSystemTimer().GetFrameTime();
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
-    const auto active = mRivalry.active; // a copy, as the list changes below
+    const auto active = mRivalry.active; // a copy, as HandleObjectiveDone changes the list
     for (RivalryObjective* const objective : active) {
         if (objective->Update(seconds)) {
-            std::erase(mRivalry.active, objective);
             SendMessageToTeamMask1(kPlayersTeam, kMsgRivalryObjectiveDone, objective->mIndex);
         }
     }

@@ -92,7 +92,7 @@ void RivObjBomb::Complete()
 
 void RivObjBomb::OnDone()
 {
-    if (mClock.isRunning) {
+    if (mClock.isRunning) { // on clients: the host has done this in Update
         Complete();
     }
 }

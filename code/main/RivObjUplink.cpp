@@ -156,7 +156,7 @@ bool RivObjUplink::Update(float seconds)
 
 void RivObjUplink::OnDone()
 {
-    if (mMainframe.upload.isRunning) {
+    if (mMainframe.upload.isRunning) { // on clients: the host has done this in Update
         Complete();
     }
 }
