@@ -180,9 +180,10 @@ private:
         if (index >= 0 && index < int(mMouse.buttons.size())) {
             const std::uint8_t state = event.type == SDL_MOUSEBUTTONDOWN ? 128 : 0;
             const Uint32 button = SDL_BUTTON(event.button);
-            const bool endsClick = (std::exchange(mSkippedPresses, mSkippedPresses & ~button) & button) != 0;
+            const bool wasSkipped = (mSkippedPresses & button) != 0; // SDL didn't report the press
+            mSkippedPresses &= ~button;
             // A button pressed before the focus was lost no longer counts, and neither does its release.
-            if (std::exchange(mMouse.buttons[std::size_t(index)], state) != state || endsClick) {
+            if (std::exchange(mMouse.buttons[std::size_t(index)], state) != state || wasSkipped) {
                 mButtons.Change(std::size_t(index));
             }
         }
