@@ -12,6 +12,7 @@
 #include "common/code/core/BFPaths.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFInputDeviceMgr.h"
+#include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/framework/display/BFScreenRegion.h"
@@ -72,6 +73,12 @@ bool IsForLater(std::int8_t context)
     }
     const auto isOpen = [](const BFComponent* screen) { return screen && screen->IsVisible(); };
     return isOpen(root->GetInGameScreen()) || isOpen(root->GetChild(ShellRoot::kConsole));
+}
+
+bool IsForThisGame(const DefaultKeyBinding& row)
+{
+    return row.mGame != (BFGameStateMgr::Get()->IsMultiplayer() ? DefaultKeyBinding::kAlone
+                                                                : DefaultKeyBinding::kNetworked);
 }
 
 BFString GetOwnFile(const BFString& name)
@@ -179,11 +186,9 @@ void OzeInputMgr::GetBindableActions(BFArray<KeyBinding>& actions)
 
 void OzeInputMgr::ApplyDefaultBindings(DefaultKeyBinding::View view) const
 {
-    const auto otherGame =
-        BFGameStateMgr::Get()->IsMultiplayer() ? DefaultKeyBinding::kAlone : DefaultKeyBinding::kNetworked;
     for (const bool isBindable : {false, true}) { // the player's own bindings last, to override the others
         for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
-            if (row.mIsBindable == isBindable && (row.mViews & view) != 0 && row.mGame != otherGame) {
+            if (row.mIsBindable == isBindable && (row.mViews & view) != 0 && IsForThisGame(row)) {
                 mKeyMapping.ApplyBinding(row);
             }
         }
@@ -201,6 +206,20 @@ void OzeInputMgr::RebindAction(std::int32_t action, std::int32_t message, std::u
     }
 }
 
+// Alt releases the mouse for Alt+Tab, unless the player uses that key in missions. It may be held where its
+// action doesn't exist: players who run with Alt also fire through a scope.
+std::vector<int> OzeInputMgr::GetReleaseKeys(std::int8_t context) const
+{
+    std::vector<int> keys = {kKeyLeftAlt, kKeyRightAlt};
+    for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
+        std::int32_t key1 = -1, key2 = -1;
+        if (IsInPlay(context) && IsForThisGame(row) && mKeyMapping.FindBinding(row.mAction, key1, key2)) {
+            std::erase_if(keys, [&](int key) { return key == key1 || key == key2; });
+        }
+    }
+    return keys;
+}
+
 void OzeInputMgr::ResetInput()
 {
     BFScreenRegion::SetFullScreen();
@@ -215,6 +234,7 @@ void OzeInputMgr::InstallContext(std::int8_t context)
     mIsPerformActionSuspended = false;
     mMayWalkOn = IsInPlay(context);
     devices.SetContext(context);
+    devices.SetReleaseKeys(GetReleaseKeys(context));
     ResetInput();
 
     ApplyDefaultBindings(bindings.view);

@@ -72,6 +72,7 @@ private:
     friend class BFSingleton<OzeInputMgr>;
     OzeInputMgr() = default;
     void InstallContext(std::int8_t context);
+    std::vector<int> GetReleaseKeys(std::int8_t context) const;
     void UpdatePad();
     void HandleEvent(BFInputEvent event);
     void PostActionMessage(const BFInputEvent& event);

@@ -1,5 +1,6 @@
 #include "common/code/framework/BFInputDeviceMgr.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -54,12 +55,7 @@ void BFInputDeviceMgr::Update()
     if (mDevices) {
         PollKeyboard();
         PollMouse();
-        // Some window managers can't switch windows while the mouse is captured, so Alt releases it unless
-        // the player has given that key another purpose.
-        const auto releases = [this](int keyCode) {
-            return IsHeld(keyCode) && mBindings[std::size_t(keyCode)].action == -1;
-        };
-        if (releases(kKeyLeftAlt) || releases(kKeyRightAlt)) {
+        if (std::ranges::any_of(mReleaseKeys, [this](int keyCode) { return IsHeld(keyCode); })) {
             mDevices->Release();
         } else {
             Capture();

@@ -10,6 +10,8 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <utility>
+#include <vector>
 
 // Polls the keyboard and the mouse once a frame and reports changes as the actions that the keys are bound
 // to. Key codes outside BFKeyCode are ignored.
@@ -34,6 +36,8 @@ public:
     // Copied into every event. Contexts 0 and 1, in which the mouse turns the player, capture the mouse.
     void SetContext(int context);
     int GetContext() const { return mContext; }
+    // Held keys that release the mouse: some window managers can't switch windows while it is captured.
+    void SetReleaseKeys(std::vector<int> keyCodes) { mReleaseKeys = std::move(keyCodes); }
 
     // The system's pointer, as fractions of the window's width and height. All contexts that don't capture
     // the mouse use it.
@@ -71,6 +75,7 @@ private:
     bool mMouseActive = false;
     int mWheelKey = 0; // the direction in which the wheel is turning, or 0
     std::array<Binding, kKeyCodeCount> mBindings;
+    std::vector<int> mReleaseKeys;
     std::array<BFInputEvent, 64> mEvents;
     std::size_t mEventCount = 0;
     int mContext = -1;
