@@ -82,7 +82,11 @@ void GLBuffer::TakeNextRegion()
 {
     mLastFrames[mRegion] = mOwner->frame;
     mRegion = (mRegion + 1) % mLastFrames.size();
-    if (mLastFrames[mRegion] > mOwner->drawnFrame) {
+    const std::uint32_t lastFrame = mLastFrames[mRegion];
+    if (lastFrame > mOwner->drawnFrame) {
+        if (mLastFrames.size() == kMostRegions && lastFrame == mOwner->frame) {
+            mOwner->device->CountFrame(); // else the replaced buffers would fill the memory
+        }
         AllocateRegions(std::min(2 * mLastFrames.size(), kMostRegions));
     }
 }

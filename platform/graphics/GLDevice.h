@@ -66,11 +66,13 @@ public:
     // one back, or the driver does so itself, with a fence that GLFences can't hold.
     void SendDraws();
 
+    // Ends a frame, so that buffers know what the GPU no longer reads, and waits if it is too far behind.
+    void CountFrame();
+
 private:
     bool PrepareDraw();
     bool BeginSoftLayer();
     void Invalidate(); // call after other code has changed OpenGL's state
-    void CountFrame(); // so that buffers know what the GPU no longer reads
 
     std::unique_ptr<GLContext> mContext; // destroyed last
     GLOwnerRef mOwner;
