@@ -137,7 +137,6 @@ public:
     const Threat* NoteThreat(HumanAI& member, std::int32_t object, float time, bool isNew);
     void NoteGrenadeThrown();
     bool HasJustThrown() const; // a grenade that may not have gone off yet
-    bool AwaitsBlast() const;   // the player's squad gets away from a live grenade; new orders wait for it
     void OnMemberShot(HumanAI& member, SimHuman& shooter);
     void OnMemberHit(HumanAI& member, bool isFriendly, bool isRepeat, bool isQuiet);
     void OnMemberUsedItem(HumanAI& member);
@@ -210,8 +209,12 @@ private:
     void AvoidGrenade(const SimProjectile& grenade);
     void ReactToCorpse(const CorpseReport& corpse);
     void ExchangeMembers(BehaviorStream& stream);
-    template <class Order, class... Arguments> void GiveOrder(const Arguments&... arguments);
-    void PushAfterBlast(BFRef<Behavior> order);
+    // True while the player's squad gets away from a live grenade; new orders wait for that. With a goal,
+    // false if everybody can already go there safely.
+    bool AwaitsBlast(const std::optional<BFVector3>& goal = std::nullopt) const;
+    template <class Order, class... Arguments>
+    void GiveOrder(const std::optional<BFVector3>& goal, const Arguments&... arguments);
+    void PushAfterBlast(BFRef<Behavior> order, const std::optional<BFVector3>& goal = std::nullopt);
 
     std::vector<BFRef<HumanAI>> mMembers; // dead members keep their index
     AgentLink mLeader;

@@ -224,17 +224,18 @@ void FireTeamAI::CancelOrders()
     }
 }
 
-template <class Order, class... Arguments> void FireTeamAI::GiveOrder(const Arguments&... arguments)
+template <class Order, class... Arguments>
+void FireTeamAI::GiveOrder(const std::optional<BFVector3>& goal, const Arguments&... arguments)
 {
     CancelOrders();
     mEngagementMode = mPrimaryOrderMode; // a pending change to hold would override the order
-    PushAfterBlast(MakeBehavior<Order>(arguments...));
+    PushAfterBlast(MakeBehavior<Order>(arguments...), goal);
 }
 
 // A grenade already thrown goes off first, or the squad would stay beside it or run into its blast.
-void FireTeamAI::PushAfterBlast(BFRef<Behavior> order)
+void FireTeamAI::PushAfterBlast(BFRef<Behavior> order, const std::optional<BFVector3>& goal)
 {
-    const BFRef<Behavior> escape = AwaitsBlast() ? mBehaviors.PopFront() : BFRef<Behavior>();
+    const BFRef<Behavior> escape = AwaitsBlast(goal) ? mBehaviors.PopFront() : BFRef<Behavior>();
     mBehaviors.PushFront(std::move(order));
     if (escape) {
         mBehaviors.PushFront(escape);
@@ -243,32 +244,34 @@ void FireTeamAI::PushAfterBlast(BFRef<Behavior> order)
 
 void FireTeamAI::OrderMoveTo(const BFVector3& point)
 {
-    GiveOrder<TeamMoveToBehavior>(point);
+    GiveOrder<TeamMoveToBehavior>(point, point);
     OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kMoveOrder;
 }
 
 void FireTeamAI::OrderSuppressAt(const BFVector3& point)
 {
-    GiveOrder<TeamSuppressBehavior>(point);
+    GiveOrder<TeamSuppressBehavior>(mLastLeaderPosition, point);
     mSecondaryMode = mSecondaryOrderMode = kAssault;
     OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kSuppressOrder;
 }
 
 void FireTeamAI::OrderGrenadeAt(const SimHuman& player, const BFVector3& point, std::uint8_t kind)
 {
-    GiveOrder<GrenadeOrderBehavior>(point, std::int32_t(kind), player.GetObjectID());
+    GiveOrder<GrenadeOrderBehavior>(player.GetFeetPosition(), point, std::int32_t(kind),
+                                    player.GetObjectID());
     mSecondaryMode = mSecondaryOrderMode = kAssault;
     OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kGrenadeOrder;
 }
 
 void FireTeamAI::OrderSquadMember(int order, std::uint32_t first, std::uint32_t second)
 {
-    GiveOrder<SquadMemberOrderBehavior>(order, std::int32_t(first), std::int32_t(second));
+    GiveOrder<SquadMemberOrderBehavior>(std::nullopt, order, std::int32_t(first), std::int32_t(second));
 }
 
 void FireTeamAI::PushTargetBehavior(std::int32_t object)
 {
-    GiveOrder<SquadMemberOrderBehavior>(std::int32_t(SquadMemberOrderBehavior::kUseObject), object, 0);
+    GiveOrder<SquadMemberOrderBehavior>(std::nullopt, std::int32_t(SquadMemberOrderBehavior::kUseObject),
+                                        object, 0);
 }
 
 void FireTeamAI::OrderHoldDirection(const BFVector3& direction, float halfAngle)
@@ -305,7 +308,7 @@ void FireTeamAI::EngageAll(std::int32_t target)
 
 void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade)
 {
-    constexpr float kRange = 12.1f;
+    constexpr float kRange = 12.1f, kBefore = 1;
     BFRayCastResult hit;
     const bool isHit = BFSimScene::Get()->CastRay({player.GetViewPoint(), player.GetViewDirection()}, hit,
                                                   kRange, &player, kAimRay);
@@ -315,7 +318,9 @@ void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int
         Answer(GetLeader(), kCueNegative);
         return;
     }
-    GiveOrder<ClearRoomBehavior>(portal->mName, door->GetObjectID(), method, grenade);
+    const BFVector3 feet = player.GetFeetPosition(), way = portal->mCentre - feet;
+    const BFVector3 before = feet + way * (1 - kBefore / std::max(way.Length(), kBefore));
+    GiveOrder<ClearRoomBehavior>(before, portal->mName, door->GetObjectID(), method, grenade);
     door->SetFlag(SimDoor::kAwaitsSquad, true);
 }
 
@@ -365,12 +370,12 @@ void FireTeamAI::NoteGrenadeThrown()
     mLastThrowTime = BFClockMgr::Get()->GetTime();
 }
 
-bool FireTeamAI::AwaitsBlast() const
+bool FireTeamAI::AwaitsBlast(const std::optional<BFVector3>& goal) const
 {
     return (mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType) &&
             static_cast<const GrenadeOrderBehavior*>(mBehaviors.GetCurrent())->HasThrown()) ||
            (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) &&
-            TeamWatchDirectionBehavior::FindThreat(*this));
+            TeamWatchDirectionBehavior::FindThreat(*this, goal));
 }
 
 bool FireTeamAI::HasJustThrown() const

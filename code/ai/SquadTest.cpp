@@ -83,12 +83,17 @@ HumanAI& GetMate(std::size_t member)
     return *OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(member);
 }
 
-// Moves the squad there, the leader first. The leader then throws a grenade, which a teammate notices.
-void ThrowNearSquad(TestMission& mission, const std::array<BFVector3, 4>& places, const BFVector3& velocity)
+void MoveSquad(const std::array<BFVector3, 4>& places, float yaw) // the leader first
 {
     for (std::size_t member = 0; member < places.size(); ++member) {
-        GetMate(member).mSimHuman->RequestTeleport(places[member], true, kBFPi / 2);
+        GetMate(member).mSimHuman->RequestTeleport(places[member], true, yaw);
     }
+}
+
+// The leader throws a grenade, which a teammate notices.
+void ThrowNearSquad(TestMission& mission, const std::array<BFVector3, 4>& places, const BFVector3& velocity)
+{
+    MoveSquad(places, kBFPi / 2);
     mission.Live(1);
     const SimHuman& leader = *GetMate(0).mSimHuman;
     const std::int32_t grenade =
@@ -219,6 +224,30 @@ TEST(SquadAndGrenades, CarriesOutOrdersAfterTheBlast)
                    (isToHold || BFVector3::Distance(place, kGoal) < 2);
         };
         EXPECT_TRUE(mission.LiveUntil(isDone, kLongest));
+    }
+}
+
+TEST(SquadAndGrenades, WaitsForTheBlastOnlyWhereItIsDangerous)
+{
+    for (const bool isIntoBlast : {true, false}) {
+        SCOPED_TRACE(isIntoBlast);
+        TestMission mission("m01.mis");
+        BlindEverybody();
+        FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+        MoveSquad({{{11, 9, 0}, {9.5f, 10, 0}, {10, 7.5f, 0}, {7.5f, 8.5f, 0}}}, 0);
+        const SimHuman& player = *GetMate(0).mSimHuman;
+        PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(),
+                               player.GetObjectID(), std::uint8_t(1));
+        mission.Live(2);
+        const std::int32_t grenade = // into the next room
+            SimThrows::LaunchProjectile("frag.prj", {12.9f, 9, 1.6f}, {6, 0, 3}, player.GetObjectID(),
+                                        *player.GetRoom());
+        mission.Live(0.1f);
+        team.ReportGrenade(GetMate(1), grenade);
+        mission.Live(0.5f);
+        PostToLocalSlot(kMsgOrderMoveTo, isIntoBlast ? BFVector3{18, 9, 0} : BFVector3{4, 3, 0});
+        mission.Live(0.1f);
+        EXPECT_NE(team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType), isIntoBlast);
     }
 }
 

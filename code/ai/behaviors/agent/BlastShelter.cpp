@@ -1,5 +1,6 @@
 #include "code/ai/behaviors/agent/BlastShelter.h"
 
+#include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/paths/NMPathFinder.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/SimQueries.h"
@@ -59,6 +60,36 @@ bool BlastShelter::Covers(const BFVector3& feet) const
     }
     std::swap(*open, mErrors.front());
     return false;
+}
+
+bool BlastShelter::CoversWay(const BFVector3& from, const BFVector3& to) const
+{
+    constexpr float kStep = 1;
+    const BFSimScene& scene = *BFSimScene::Get();
+    const BFSimRoom* const start = scene.FindRoomBelow(from);
+    const BFSimRoom* const end = scene.FindRoomBelow(to);
+    NMPathFinder finder(scene.GetNavMesh());
+    BehaviorList way;
+    if (!start || !end ||
+        finder.FindPath({from, start->GetID()}, {to, end->GetID()}, &way) == NMPathFinder::kNoWay) {
+        return false;
+    }
+    BFVector3 feet = from;
+    for (std::size_t i = 0; const Behavior* const leg = way.GetLeafAt(i); ++i) {
+        if (leg->GetType() != LocationBehavior::kType) { // a ladder
+            continue;
+        }
+        const BFVector3 corner = static_cast<const LocationBehavior*>(leg)->GetTarget();
+        const BFVector3 step = (corner - feet).GetNormalized() * kStep;
+        for (float left = BFVector3::Distance(feet, corner); left > 0; left -= kStep) {
+            if (!Covers(feet)) {
+                return false;
+            }
+            feet = feet + step;
+        }
+        feet = corner;
+    }
+    return Covers(feet);
 }
 
 std::optional<BFVector3> BlastShelter::Find(const BFVector3& from, std::span<const BFVector3> taken) const

@@ -21,6 +21,7 @@ public:
     void KeepClearOfThrow(const BFVector3& thrower) { mThrower = thrower; } // for a grenade not thrown yet
 
     bool Covers(const BFVector3& feet) const;
+    bool CoversWay(const BFVector3& from, const BFVector3& to) const; // all along the path
     // Returns the nearest safe place to run to, or `from` if that is safe.
     std::optional<BFVector3> Find(const BFVector3& from, std::span<const BFVector3> taken) const;
     // Searches farther away, also round corners. Returns the safe place with the shortest path to it.

@@ -114,6 +114,7 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
         const SimProjectile* const next = isOver ? FindThreat(team) : nullptr; // thrown later
         return {isOver, next ? From(*next, GetSafeTime(*next)) : BFRef<TeamWatchDirectionBehavior>()};
     }
+    const bool takesCover = team.mAILed || !FindDanger(mLinePoint).grenade;
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
         const bool isInTheWay = IsInTheWay(member->mPosition);
         if (!member->IsAlive() || member->IsPlayer() || member->IsThrowing() ||
@@ -126,7 +127,7 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
         }
         member->mCombat->Reset();
         member->SetPace(AgentBody::kRun);
-        if (team.mAILed || !FindDanger(mLinePoint).grenade) {
+        if (takesCover) {
             member->TakeCoverAwayFrom(mThreatPoint);
         }
     }
@@ -155,16 +156,21 @@ void TeamWatchDirectionBehavior::SendNextAway(const FireTeamAI& team)
     }
 }
 
-const SimProjectile* TeamWatchDirectionBehavior::FindThreat(const FireTeamAI& team)
+const SimProjectile* TeamWatchDirectionBehavior::FindThreat(const FireTeamAI& team,
+                                                            const std::optional<BFVector3>& goal)
 {
     constexpr float kFar = 15; // from there, nobody gets into the blast in time
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
         if (team.mAILed || member->IsPlayer() || !member->IsAlive()) {
             continue;
         }
-        const auto [grenade, place] = FindDanger(member->mPosition);
-        if (grenade && BFVector3::DistanceSquared(place, member->mPosition) < kFar * kFar) {
-            return grenade;
+        for (const BFVector3& point : {member->mPosition, goal.value_or(member->mPosition)}) {
+            const auto [grenade, place] = FindDanger(point);
+            if (grenade && BFVector3::DistanceSquared(place, member->mPosition) < kFar * kFar &&
+                !(goal && BlastShelter(grenade->GetFile()->mExplosion, place)
+                              .CoversWay(member->mFeetPosition, *goal))) {
+                return grenade;
+            }
         }
     }
     return nullptr;

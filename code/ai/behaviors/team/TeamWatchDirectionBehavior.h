@@ -4,6 +4,8 @@
 #include "code/ai/behaviors/team/BlastEscape.h"
 #include "common/code/core/BFVector3.h"
 
+#include <optional>
+
 class SimProjectile;
 
 // Members in the path of a grenade take cover from it. The player's squad runs from where it will land.
@@ -17,8 +19,10 @@ public:
     }
     static BFRef<TeamWatchDirectionBehavior> From(const SimProjectile& grenade, float endTime);
     static float GetSafeTime(const SimProjectile& grenade); // right after the blast
-    // Returns a live grenade near the player's squad, or null. Null for other teams, which only take cover.
-    static const SimProjectile* FindThreat(const FireTeamAI& team);
+    // Returns a live grenade near the player's squad, or null. With a goal, only a grenade that can hurt
+    // members who go there now. Null for other teams, which only take cover.
+    static const SimProjectile* FindThreat(const FireTeamAI& team,
+                                           const std::optional<BFVector3>& goal = std::nullopt);
 
     BehaviorOutcome ProcessTeam(FireTeamAI& team) override;
     void Exchange(BehaviorStream& stream) override;
