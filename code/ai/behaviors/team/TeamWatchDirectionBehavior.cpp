@@ -13,32 +13,35 @@
 #include "common/code/core/BFIntersect2D.h"
 #include "common/code/framework/BFClockMgr.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float kNear = 7;
 
 struct Danger {
-    const SimProjectile* grenade = nullptr; // null: none is dangerous
-    BFVector3 place;                        // where it will explode
+    const SimProjectile* grenade;
+    BFVector3 place; // where it will explode
 };
 
-// Finds the grenade that will explode nearest to the point. Harmless ones don't count.
-Danger FindDanger(const BFVector3& point)
+std::vector<Danger> ListDangers() // harmless grenades don't count
 {
-    Danger nearest;
+    std::vector<Danger> dangers;
     for (const BFRef<OzeSimController>& object : OzeSimulationMgr::Get()->GetSimObjects()) {
         const auto* const grenade = dynamic_cast<const SimProjectile*>(object.Get());
         if (!grenade || !grenade->IsInWorld() || grenade->HasDetonated() || !grenade->GetFile() ||
             grenade->GetFile()->mExplosion.IsHarmless()) {
             continue;
         }
-        const BFVector3 place = grenade->PredictLanding();
-        if (!nearest.grenade ||
-            BFVector3::DistanceSquared(place, point) < BFVector3::DistanceSquared(nearest.place, point)) {
-            nearest = {grenade, place};
-        }
+        dangers.push_back({grenade, grenade->PredictLanding()});
     }
-    return nearest;
+    return dangers;
+}
+
+const Danger& FindNearest(const std::vector<Danger>& dangers, const BFVector3& point) // the list isn't empty
+{
+    return *std::ranges::min_element(
+        dangers, {}, [&](const Danger& danger) { return BFVector3::DistanceSquared(danger.place, point); });
 }
 
 } // namespace
@@ -114,7 +117,7 @@ BehaviorOutcome TeamWatchDirectionBehavior::ProcessTeam(FireTeamAI& team)
         const SimProjectile* const next = isOver ? FindThreat(team) : nullptr; // thrown later
         return {isOver, next ? From(*next, GetSafeTime(*next)) : BFRef<TeamWatchDirectionBehavior>()};
     }
-    const bool takesCover = team.mAILed || !FindDanger(mLinePoint).grenade;
+    const bool takesCover = team.mAILed || ListDangers().empty();
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
         const bool isInTheWay = IsInTheWay(member->mPosition);
         if (!member->IsAlive() || member->IsPlayer() || member->IsThrowing() ||
@@ -142,10 +145,11 @@ void TeamWatchDirectionBehavior::SendNextAway(const FireTeamAI& team)
     if (!member || !member->CanAct() || member->IsThrowing()) {
         return;
     }
-    const auto [grenade, place] = FindDanger(member->mPosition);
-    if (!grenade) {
+    const std::vector<Danger> dangers = ListDangers();
+    if (dangers.empty()) {
         return;
     }
+    const auto& [grenade, place] = FindNearest(dangers, member->mPosition);
     const ExplosionData& blast = grenade->GetFile()->mExplosion;
     if (!IsWarned(*member) && !BlastShelter(blast, place).Covers(member->mFeetPosition)) {
         Warn(*member);
@@ -160,17 +164,26 @@ const SimProjectile* TeamWatchDirectionBehavior::FindThreat(const FireTeamAI& te
                                                             const std::optional<BFVector3>& goal)
 {
     constexpr float kFar = 15; // from there, nobody gets into the blast in time
+    const std::vector<Danger> dangers = team.mAILed ? std::vector<Danger>() : ListDangers();
+    if (dangers.empty()) {
+        return nullptr;
+    }
+    const auto isThreat = [&](const HumanAI& member, const Danger& danger) {
+        return BFVector3::DistanceSquared(danger.place, member.mPosition) < kFar * kFar &&
+               !(goal && BlastShelter(danger.grenade->GetFile()->mExplosion, danger.place)
+                             .CoversWay(member.mFeetPosition, *goal));
+    };
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
-        if (team.mAILed || member->IsPlayer() || !member->IsAlive()) {
+        if (member->IsPlayer() || !member->IsAlive()) {
             continue;
         }
-        for (const BFVector3& point : {member->mPosition, goal.value_or(member->mPosition)}) {
-            const auto [grenade, place] = FindDanger(point);
-            if (grenade && BFVector3::DistanceSquared(place, member->mPosition) < kFar * kFar &&
-                !(goal && BlastShelter(grenade->GetFile()->mExplosion, place)
-                              .CoversWay(member->mFeetPosition, *goal))) {
-                return grenade;
-            }
+        const Danger& nearest = FindNearest(dangers, member->mPosition);
+        if (isThreat(*member, nearest)) {
+            return nearest.grenade;
+        }
+        const Danger& atGoal = goal ? FindNearest(dangers, *goal) : nearest;
+        if (&atGoal != &nearest && isThreat(*member, atGoal)) {
+            return atGoal.grenade;
         }
     }
     return nullptr;
