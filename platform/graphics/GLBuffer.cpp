@@ -12,13 +12,13 @@ constexpr std::size_t kFirstRegions = 3, kMostRegions = 24;
 } // namespace
 
 GLBuffer::GLBuffer(std::size_t size, bool dynamic, const GLOwnerRef& owner)
-    : mOwner(owner), mSerial(++owner->lastSerial),
-      mRegionBytes((size + 63) / 64 * 64) // keeps vertices aligned
+    : mOwner(owner), mRegionBytes((size + 63) / 64 * 64) // keeps vertices aligned
 {
     bytes = size;
     if (dynamic) {
         AllocateRegions(kFirstRegions);
     } else {
+        mSerial = ++owner->lastSerial;
         glCreateBuffers(1, &mId);
         glNamedBufferStorage(mId, GLsizeiptr(size), nullptr, GL_MAP_WRITE_BIT);
     }

@@ -26,7 +26,7 @@ private:
     void TakeNextRegion();
 
     GLOwnerRef mOwner;
-    std::uint32_t mSerial; // changes with mId
+    std::uint32_t mSerial = 0; // changes with mId
     GLuint mId = 0;
     std::uint8_t* mMapped = nullptr; // dynamic buffers only
     bool mLocked = false;            // static buffers only, which are mapped while locked

@@ -364,7 +364,7 @@ void GLDevice::CountFrame()
         mUndrawnFrames.pop_front();
         ++mOwner->drawnFrame;
     }
-    mUndrawnFrames.push_back(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+    mUndrawnFrames.push_back(MakeFence());
     ++mOwner->frame;
 }
 

@@ -1,14 +1,11 @@
 #include "platform/graphics/GLFences.h"
 
 namespace gfx {
-namespace {
 
 GLsync MakeFence()
 {
     return glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
 }
-
-} // namespace
 
 bool IsReached(GLsync fence)
 {

@@ -5,6 +5,7 @@
 
 namespace gfx {
 
+GLsync MakeFence(); // reached once all earlier commands are complete
 bool IsReached(GLsync fence);
 
 // Starts gathered draws when rendering in software. Mesa's llvmpipe frees a fence as soon as its draws are
