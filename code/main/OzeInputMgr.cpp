@@ -211,9 +211,12 @@ void OzeInputMgr::RebindAction(std::int32_t action, std::int32_t message, std::u
 std::vector<int> OzeInputMgr::GetReleaseKeys(std::int8_t context) const
 {
     std::vector<int> keys = {kKeyLeftAlt, kKeyRightAlt};
+    if (!IsInPlay(context)) {
+        return keys;
+    }
     for (const DefaultKeyBinding& row : OzeInputBindings::GetActions()) {
         std::int32_t key1 = -1, key2 = -1;
-        if (IsInPlay(context) && IsForThisGame(row) && mKeyMapping.FindBinding(row.mAction, key1, key2)) {
+        if (IsForThisGame(row) && mKeyMapping.FindBinding(row.mAction, key1, key2)) {
             std::erase_if(keys, [&](int key) { return key == key1 || key == key2; });
         }
     }
