@@ -205,7 +205,7 @@ TEST(SquadAndGrenades, CarriesOutOrdersAfterTheBlast)
         SCOPED_TRACE(isToHold);
         TestMission mission("m01.mis");
         BlindEverybody();
-        PostToLocalSlot(kMsgToggleGodMode); // the player, who gives the orders, has to survive
+        PostToLocalSlot(kMsgToggleGodMode); // the player must survive to give the order
         FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
         ThrowNearSquad(mission, {{{10, 4, 0}, {5, 7.8f, 0}, {7, 7.5f, 0}, {4, 4.5f, 0}}}, {-3.5f, 1, 5});
         mission.Live(0.5f);

@@ -140,7 +140,7 @@ TEST_F(SimHumanReplicationTest, ReplicaCatchesUpSoonAfterAGapInTheConnection)
         Live(0.3f);
     }
     mHuman.Press(kMsgMoveForward, false);
-    Live(1); // no update of a person who stands still follows soon
+    Live(1); // standing people send few updates, so none may hide the fault
     EXPECT_GT(GetDistance(), 3);
     RepeatWhatWasLost();
     Live(0.1f);

@@ -12,8 +12,8 @@ class BlastEscape {
 public:
     HumanAI* FindNext(const FireTeamAI& team); // the member to check now; null in most frames
 
-    // Sends the member to the nearest safe place where nobody else is going. A member who is held up on the
-    // way looks for another one. Until the grenade is thrown, members keep clear of the thrower's aim.
+    // Sends the member to the nearest safe place that no teammate has taken, or to another one if something
+    // blocks the way there. Until the grenade is thrown, members keep clear of the thrower's aim.
     void Send(HumanAI& member, const ExplosionData& blast, const BFVector3& centre,
               const HumanAI* thrower = nullptr) const;
 
