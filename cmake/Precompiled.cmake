@@ -6,10 +6,11 @@ function(brimwall_precompile)
     endif()
     separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
     get_directory_property(options COMPILE_OPTIONS)
+    file(GLOB packages /var/lib/dpkg/status) # newer after each update, while headers keep their packages' old dates
     foreach(name Precompiled PrecompiledTest)
         set(header ${CMAKE_SOURCE_DIR}/cmake/${name}.h)
         set(output ${CMAKE_BINARY_DIR}/${name}.pch)
-        add_custom_command(OUTPUT ${output} DEPENDS ${header} VERBATIM COMMENT "Precompiling ${name}.h"
+        add_custom_command(OUTPUT ${output} DEPENDS ${header} ${packages} VERBATIM COMMENT "Precompiling ${name}.h"
             WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} # recorded in the output: ccache needs it constant
             COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${options} -std=c++20 -D_GLIBCXX_ASSERTIONS -DGTEST_HAS_PTHREAD=1
                 -Xclang -fno-pch-timestamp -x c++-header ${header} -o ${output})
