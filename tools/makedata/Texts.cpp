@@ -23,15 +23,17 @@ std::string NumberSounds(const std::string& text)
 
 } // namespace
 
-// Copies the files that are written by hand.
+// Copies the files that are written by hand. Players may have entered another address in onlineservice.ini.
 bool CopyTexts(const DataFolders& folders)
 {
     const std::pair<std::filesystem::path, std::filesystem::path> kFolders[] = {
         {folders.from / "sample", folders.to}, {folders.from / "mods", GetModsFolder(folders)}};
     for (const auto& [source, target] : kFolders) {
         for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
-            if (entry.is_regular_file() && !WriteDataFile(target / entry.path().lexically_relative(source),
-                                                          NumberSounds(LoadFile(entry.path())))) {
+            const std::filesystem::path copy = target / entry.path().lexically_relative(source);
+            const bool isKept = copy.filename() == "onlineservice.ini" && std::filesystem::exists(copy);
+            if (entry.is_regular_file() && !isKept &&
+                !WriteDataFile(copy, NumberSounds(LoadFile(entry.path())))) {
                 return false;
             }
         }
