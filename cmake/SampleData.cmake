@@ -36,7 +36,7 @@ function(brimwall_sample_data)
     add_custom_command(OUTPUT ${copy} DEPENDS makedata
         COMMAND ${CMAKE_COMMAND} -E copy_if_different $<TARGET_FILE:makedata> ${copy} VERBATIM)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/*)
-    set(stamp ${CMAKE_BINARY_DIR}/sample_data.stamp)
+    set(stamp ${CMAKE_BINARY_DIR}/data/sample_data.stamp) # deleted with the folder, which is then made again
     add_custom_command(OUTPUT ${stamp} DEPENDS ${copy} ${sources}
         COMMAND ${copy} ${CMAKE_SOURCE_DIR}/assets ${CMAKE_BINARY_DIR}/data
         COMMAND sh -c "rm -f data/map/*.sht"
