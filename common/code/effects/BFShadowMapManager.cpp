@@ -206,6 +206,7 @@ void BFShadowMapManager::RenderShadows(const BFCamera& camera)
         shadow.coneAngle = mLightCamera.mFieldOfView;
         shadow.origin = mLightCamera.mEye + mRange * mLightCamera.GetView().forward;
         shadow.color = {left, left, left, 1};
+        shadow.strength = caster.strength;
         shadow.toMap = mLightCamera.GetViewProjection() * GetTextureBias(float(mColours->GetWidth()));
         DrawReceivers(caster, rooms, camera);
         renderer.ClearMaterialOverride();

@@ -119,7 +119,8 @@ void BFPCDraw::DrawShadowReceive(int quality)
     BindShadowMap(0);
     // With baked colours, the share of this light is unknown, so shadow.color is used.
     const bool isLit = mBatch.IsLit();
-    const BFColor color = isLit ? BFColor{0, 0, 0, 1} : shadow.color;
+    const float left = 1 - shadow.strength;
+    const BFColor color = isLit ? BFColor{left, left, left, 1} : shadow.color;
     mDevice.SetVSColor(kFirstLightRegister + 2,
                        {isLit ? GetOtherLight(mRenderer.GetLightRegistry()) : 0, 0, 0, 1});
     mDevice.SetPSColor(7, {color.red, color.green, color.blue, 1});

@@ -402,8 +402,12 @@ TEST_F(BFPCKindsTest, EveryKindCombinesItsTexturesAndLights)
 
     // Mode 2 removes the light where a shadow falls.
     mShadows->mEffect.mode = 2;
-    check("shadow on lit", std::array<Case, 1>{{{2, P * V * sky->mAmbient}}},
-          [](const Case& c) { return c.colour; });
+    for (const float strength : {1.0f, 0.5f}) {
+        mRenderer.GetShadow().strength = strength;
+        const BFColor left = (1 - strength) * L + strength * sky->mAmbient;
+        check("shadow on lit", std::array<Case, 1>{{{2, P * V * left}}},
+              [](const Case& c) { return c.colour; });
+    }
 }
 
 TEST_F(BFPCKindsTest, SquareSpotsLightARectangle)
