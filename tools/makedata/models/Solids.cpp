@@ -50,13 +50,15 @@ constinit const Form<Solid> Solid::kForm = {
     .unknown = kUnknownAttributes,
 };
 
-// Fits inside the cylinder, so that it doesn't shade the cylinder itself.
+// Fits inside the cylinder, so that it doesn't shade the cylinder itself. Small tapered ones keep their full
+// width: otherwise, light would pass lampshades.
 BFBox GetCylinderBox(const Solid& solid)
 {
+    constexpr float kBuilding = 1;
+    const bool isTapered = solid.mEndRadius >= 0 && solid.mRadius > kBuilding;
+    const float radius = isTapered ? std::min(solid.mRadius, solid.mEndRadius) : solid.mRadius;
     const BFVector3 axis = (solid.mTo - solid.mFrom).GetNormalized();
-    const auto reach = [&](float part) {
-        return 0.7f * solid.mRadius * std::sqrt(std::max(0.0f, 1 - part * part));
-    };
+    const auto reach = [&](float part) { return 0.7f * radius * std::sqrt(std::max(0.0f, 1 - part * part)); };
     const BFVector3 side = {reach(axis.x), reach(axis.y), reach(axis.z)};
     BFBox box;
     box.SetFromPoints(solid.mFrom, solid.mTo);
