@@ -100,6 +100,11 @@ void SetFireMode(SimHuman& human, const BFGameMessage& message)
 
 void Fire(SimHuman& human, const BFGameMessage&)
 {
+    // Players of other machines may fire a moment before their reload ends here.
+    if (!human.IsLocallyOwned() && human.IsDoing(HumanMotionSlot::kReload)) {
+        human.mMixer->SetControllerActive(std::size_t(HumanMotionSlot::kReload), false);
+        human.FinishReload();
+    }
     if (Firearm* const gun = human.mInventory.GetSelectedWeapon();
         gun && !gun->IsInUse() && !human.IsHeld()) {
         gun->StartUse(human);

@@ -173,12 +173,14 @@ bool IsFiringBurst(const SimHuman& human)
            !gun->IsMagazineEmpty();
 }
 
-// Whether only the time until the next shot, or the rest of a burst, keeps the player from firing.
-bool IsBetweenShots(const SimHuman& human)
+// Whether the player can't fire yet: the hands are busy, for example reloading, the next shot isn't due, or a
+// burst goes on.
+bool MustPullWait(const SimHuman& human)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    return gun && !gun->IsMagazineEmpty() && CanPullTrigger(human) &&
-           (gun->IsInUse() || !gun->MayFireAgain(human));
+    const bool isBetweenShots =
+        gun && !gun->IsMagazineEmpty() && (gun->IsInUse() || !gun->MayFireAgain(human));
+    return isBetweenShots || !CanPullTrigger(human);
 }
 
 void FireWeapon(SimHuman& human, const BFGameMessage& message)
@@ -200,7 +202,7 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
     if (gun->IsMagazineEmpty() && human.IsLocalPlayerControlled() && CanPullTrigger(human)) {
         PlayEmptyMagazineSound(human, *gun);
     }
-    if (human.IsLocalPlayerControlled() && IsBetweenShots(human)) {
+    if (human.IsLocalPlayerControlled() && MustPullWait(human)) {
         isPullWaiting = true;
     } else if (human.CanFireNow()) {
         human.Request(kMsgRequestFire, true);
@@ -398,10 +400,10 @@ void SimHuman::BeginNextUse()
     }
 }
 
-// Fires as soon as the next shot is due if the player pulled the trigger too early and still holds it.
+// Fires as soon as possible if the player pulled the trigger too early and still holds it.
 void SimHuman::FireNextShot()
 {
-    if (mHands.mIsPullWaiting && !IsBetweenShots(*this)) {
+    if (mHands.mIsPullWaiting && !MustPullWait(*this)) {
         mHands.mIsPullWaiting = false;
         Request(kMsgFireWeapon, true);
     }

@@ -171,7 +171,7 @@ void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventFire:
         if (IsControllerActive(kFire)) {
             mFire->PullTrigger();
-        } else if (!mIsHeld && !IsControllerActive(kReload) && !IsControllerActive(kDraw)) {
+        } else if (!mIsHeld) {
             Begin(kFire);
         }
         break;

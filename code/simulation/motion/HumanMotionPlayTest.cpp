@@ -139,6 +139,43 @@ TEST_F(HumanMotionPlay, TriggerPulledBetweenShotsFiresOnlyWhileItIsHeld)
     }
 }
 
+TEST_F(HumanMotionPlay, TriggerPulledWhileTheHandsAreBusyFiresAfterwardsIfItIsStillHeld)
+{
+    TestListener shots{kMsgFireRequest};
+    for (const std::uint16_t key : {kMsgReload, kMsgToggleWeapon}) {
+        for (const bool isHeld : {true, false}) {
+            SCOPED_TRACE(testing::Message() << key << " " << isHeld);
+            GetGun().SetState(10, 90, RateOfFireSelector::kSingleShot, 0);
+            PostToLocalSlot(key, mHuman->GetObjectID(), true);
+            mThings.Live(0.3f);
+            PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+            mThings.Live(isHeld ? 4 : 0.1f);
+            PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
+            mThings.Live(4);
+            EXPECT_EQ(shots.Take().size(), isHeld ? 1u : 0u);
+        }
+    }
+}
+
+// Their shots may arrive a moment before the motion ends here.
+TEST_F(HumanMotionPlay, RemotePlayersFireAsSoonAsTheyHaveReloadedOrDrawnTheirGun)
+{
+    constexpr std::uint8_t kOtherMachine = 5;
+    mHuman->SetOwnerSlot(kOtherMachine);
+    GetGun().SetState(0, 90, RateOfFireSelector::kFullAuto, 0);
+    for (const HumanEvent motion : {kEventReload, kEventItemFinished}) {
+        SCOPED_TRACE(motion);
+        for (const HumanEvent event : {motion, kEventFire}) {
+            PostToLocalSlot(kMsgActionEvent, mHuman->GetObjectID(), std::int32_t(event));
+            mThings.Live(0.2f);
+        }
+        EXPECT_TRUE(mHuman->IsDoing(kFire));
+        EXPECT_GT(GetGun().GetMagazine(), 0) << "must go on firing";
+        PostToLocalSlot(kMsgActionEvent, mHuman->GetObjectID(), std::int32_t(kEventStopFire));
+        mThings.Live(2);
+    }
+}
+
 TEST_F(HumanMotionPlay, ReloadKeyMayOverlapWithTheTrigger)
 {
     for (const bool isReleasedFirst : {true, false}) {
