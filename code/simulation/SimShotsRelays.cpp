@@ -188,9 +188,13 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
         shooter.Find();
         if (shooter.object) {
             shooter.object->OnPartHit(shooter.slot, direction, distance);
-            const Firearm* const gun = FindGun(shooter.object, shooter.slot);
+            auto* const human = dynamic_cast<SimHuman*>(shooter.object);
+            Firearm* const gun = human ? human->mInventory.GetWeapon(shooter.slot) : nullptr;
+            if (gun && !human->IsLocallyOwned()) {
+                gun->CountShot(*human);
+            }
             if (gun && !gun->IsLauncher()) { // launchers send this message, too
-                ShowTracer(*shooter.object, direction, distance);
+                ShowTracer(*human, direction, distance);
             }
         }
     }

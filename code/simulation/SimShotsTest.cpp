@@ -120,6 +120,25 @@ TEST_F(SimShotsTest, ShotgunReportsEachPelletButOnlyOneShot)
     EXPECT_THAT(heard.Take(), ElementsAre(kMsgShotMiss, kMsgShotMiss, kMsgShotMiss, kMsgShotNotice));
 }
 
+// The release of the trigger may overtake the last shots of a burst.
+TEST_F(SimShotsTest, CountsEveryShotOfOthersWhateverTheirTrigger)
+{
+    constexpr std::uint8_t kOtherMachine = 5, kSlot = 0;
+    Firearm& gun = *mShooter->mInventory.GetWeapon(kSlot);
+    const int magazine = gun.GetMagazine();
+    mShooter->SetOwnerSlot(kOtherMachine);
+    gun.StartUse(*mShooter);
+    gun.StopUse(*mShooter);
+    for (int i = 0; i < 3; ++i) {
+        PostToLocalSlot(kMsgShotMiss, mShooter->GetObjectID(), kSlot, BFVector3{0, 0, 1}, true);
+    }
+    EXPECT_EQ(gun.GetMagazine(), magazine - 3);
+    static_cast<GunFile&>(*gun.GetData()).mWeaponClass = WeaponClass::GrenadeLauncher; // reports no bullets
+    gun.StartUse(*mShooter);
+    EXPECT_EQ(gun.GetMagazine(), magazine - 4);
+    EXPECT_EQ(mShooter->GetStatistics().mCounters[PlayerStatistics::kShots], 4);
+}
+
 TEST_F(SimShotsTest, MissEndsTheStreak)
 {
     const std::int32_t& streak = mShooter->GetStatistics().mCounters[PlayerStatistics::kHitStreak];

@@ -34,7 +34,7 @@ void TellAll(const SimHuman& human, std::uint16_t id)
 }
 
 // The sound of a burst contains all its shots. If the magazine runs out sooner, returns the sound of a single
-// shot, to be played for each; otherwise 0. Only the owner's machine counts the rounds exactly.
+// shot, to be played for each; otherwise 0. Other machines learn too late how many rounds are left.
 std::int32_t GetLastShotSound(const SimHuman& human, const Firearm& gun, std::uint32_t shotsToCome)
 {
     const bool endsSooner = human.IsLocallyOwned() && gun.GetFireMode() == RateOfFireSelector::kBurst &&
@@ -234,9 +234,17 @@ void Firearm::StartUse(SimHuman& human)
     FireShot(human);
 }
 
-void Firearm::FireShot(SimHuman& human)
+void Firearm::CountShot(SimHuman& human)
 {
     mMagazine = std::uint16_t(mMagazine - std::min<std::uint16_t>(mMagazine, 1));
+    human.AddStatisticTime(PlayerStatistics::kShots, 1);
+}
+
+void Firearm::FireShot(SimHuman& human)
+{
+    if (human.IsLocallyOwned() || IsLauncher()) { // other machines count the bullets that they are told of
+        CountShot(human);
+    }
     mLastMode = mFireMode;
     human.mHands.mLastShotTime = BFClockMgr::Get()->GetTime();
     human.SetFlag(OzeSimController::kMissesShot, human.IsNotPlayerControlled() && !human.mChances.RollHit());
@@ -247,7 +255,6 @@ void Firearm::FireShot(SimHuman& human)
         PostToLocalSlot(kMsgFireRequest, human.GetObjectID(), human.mInventory.mWeaponSlot,
                         human.GetViewPoint(), human.GetShotDirection());
     }
-    human.AddStatisticTime(PlayerStatistics::kShots, 1);
 }
 
 void Firearm::ContinueUse(SimHuman& human)

@@ -48,6 +48,7 @@ public:
     void StartUse(SimHuman& human) override;
     void ContinueUse(SimHuman& human) override;
     void StopUse(SimHuman& human) override;
+    void CountShot(SimHuman& human);                   // in the magazine and the statistics
     void ReloadByItself(const SimHuman& human) const;  // if it is empty and the player's options say so
     void HoldFireLoop(const SimHuman& human, bool on); // some guns' motions start and stop the sound
     void Refill(const SimHuman& human) override { ReplenishUses(human); }
