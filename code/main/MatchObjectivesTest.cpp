@@ -120,8 +120,9 @@ TEST_F(MatchObjectives, BombScoresForTheLastPlayerToUseIt)
     EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "Ann already holds it";
     EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) != 0; }, 10));
     Use(kBen, bomb, kUseCompleted); // restarts the clock
-    EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 10));
-    EXPECT_TRUE(RunUntil([] { return GetScore(kBen) == 1; }, 10));
+    TestFrames::Pass(3000);         // the host stalls, but the clock runs on
+    EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 11));
+    EXPECT_TRUE(RunUntil([] { return GetScore(kBen) == 1; }, 2));
     EXPECT_EQ(GetScore(kAnn), 0);
     EXPECT_FALSE(IsThere(name));
 }
@@ -196,7 +197,7 @@ TEST_F(MatchObjectives, UplinkOpensTheMainframeForAWhile)
     EXPECT_TRUE(RunUntil([] { return !IsThere("Mainframe") && !IsThere("Yard terminal"); }, 10));
 }
 
-// A client's clock may be ahead of the host's, which stands still while the host stalls.
+// A client's clock may be ahead of the host's.
 TEST_F(MatchObjectives, ClientsKeepAnUplinkUntilTheHostEndsIt)
 {
     constexpr std::uint16_t kUplink = 2;

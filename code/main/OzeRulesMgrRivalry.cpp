@@ -48,10 +48,8 @@ void OzeRulesMgr::ClearRivalry()
 
 void OzeRulesMgr::UpdateRivalry()
 {
-    // The game clock shortens long frames, but while a client stalls, the match goes on without it.
-    BFClockMgr& clock = *BFClockMgr::Get();
-    const float seconds =
-        IsAuthority(kPlayersTeam) ? clock.GetFrameTime() : clock.GetSystemTimer().GetFrameTime();
+    // The game clock shortens long frames, but while one machine stalls, the match goes on for the others.
+    const float seconds = BFClockMgr::Get()->GetSystemTimer().GetFrameTime();
     const OzeGameInfo& game = OzeStateMgr::Get()->GetGameInfo();
     const auto active = mRivalry.active; // a copy, as HandleObjectiveDone changes the list
     for (RivalryObjective* const objective : active) {
