@@ -45,5 +45,5 @@ struct HumanReplica {
     bool mTellsKeys = false; // the owner sends held keys with each place; older versions don't
     bool mHasArrived = true; // false while moving to the received place
     BFVector3 mTarget;
-    float mTimeToTarget = 0, mYawRate = 0, mPitchRate = 0;
+    float mTimeToTarget = 0, mBodyYawRate = 0, mYawRate = 0, mPitchRate = 0;
 };

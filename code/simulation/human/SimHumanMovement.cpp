@@ -84,6 +84,9 @@ void SimHuman::UpdateTurning(float dt)
         return;
     }
     const bool isActing = works || controls.IsMoving() || IsDoing(HumanMotionSlot::kManipulate);
+    if (!isActing && !IsLocallyOwned()) {
+        return; // updates from the owner turn the body
+    }
     const float most = isActing ? 0 : IsLocalPlayerControlled() ? kMostLag : kMostAILag;
     isTurning |= std::abs(lag) > most;
     if (!isTurning) {

@@ -94,6 +94,12 @@ bool IsWayBlocked(const SimHuman& human, const BFVector3& place)
                                                     &human, kPastPeopleRay);
 }
 
+// Such people face where they look: UpdateTurning turns their bodies.
+bool IsWalking(const SimHuman& human)
+{
+    return human.mState.mControls.IsMoving() && !human.mState.mControls.IsClimbing();
+}
+
 constexpr HumanMessageRow kRows[] = {{kMsgHumanStateUpdate, TakeUpdate}};
 
 } // namespace
@@ -312,6 +318,7 @@ void SimHuman::CorrectToNetState(bool jumps)
     const float time = std::max(mReplica.mInterval, distance / kCatchUp);
     mReplica.mTarget = received.mPosition;
     mReplica.mTimeToTarget = time;
+    mReplica.mBodyYawRate = GetTurn(now.mBodyYaw, received.mBodyYaw) / time;
     mReplica.mYawRate = GetTurn(now.mAimYaw, received.mAimYaw) / time;
     mReplica.mPitchRate = (received.mAimPitch - now.mAimPitch) / time;
 }
@@ -353,7 +360,8 @@ void SimHuman::TellOwnerOfPlace(bool turns)
 void SimHuman::TakeNetAngles()
 {
     const HumanControls& received = mReplica.mReceived.mControls;
-    SetBodyYaw(received.mBodyYaw);
+    // The update that starts a walk still has the heading from before it.
+    SetBodyYaw(IsWalking(*this) ? received.mAimYaw : received.mBodyYaw);
     SetAimYaw(received.mAimYaw);
     SetAimPitch(received.mAimPitch);
 }
@@ -372,6 +380,9 @@ void SimHuman::TurnToNetState(float dt)
             TakeNetAngles();
         }
     } else {
+        if (!IsWalking(*this)) {
+            SetBodyYaw(mState.mControls.mBodyYaw + mReplica.mBodyYawRate * dt);
+        }
         SetAimYaw(mState.mControls.mAimYaw + mReplica.mYawRate * dt);
         SetAimPitch(mState.mControls.mAimPitch + mReplica.mPitchRate * dt);
     }

@@ -89,6 +89,35 @@ TEST_F(SimHumanReplicationTest, ReplicaReactsAtOnceAfterStandingStill)
     }
 }
 
+TEST_F(SimHumanReplicationTest, ReplicaTurnsSmoothly)
+{
+    const HumanControls& copy = mCopy->mState.mControls;
+    mHuman.Press(kMsgLookYaw, 0.8f); // the body follows with the first step
+    Live(0.5f);
+    mHuman.Press(kMsgMoveForward, true);
+    Live(0.05f);
+    for (int i = 0; i < 20; ++i) {
+        Live(0.016f);
+        EXPECT_NEAR(copy.mBodyYaw, copy.mAimYaw, 0.1f) << "must not turn back";
+    }
+    mHuman.Press(kMsgMoveForward, false);
+
+    float last = copy.mBodyYaw;
+    for (int i = 0; i < 200; ++i) {
+        mHuman.Press(kMsgLookYaw, 0.016f);
+        Live(0.016f);
+        EXPECT_LT(std::abs(GetTurn(std::exchange(last, copy.mBodyYaw), copy.mBodyYaw)), 0.1f);
+    }
+}
+
+TEST_F(SimHumanReplicationTest, ReplicaLooksAsideWithoutTurning)
+{
+    Live(1);
+    mCopy->SetAimYaw(1.7f); // as far as guards do
+    Live(0.5f);
+    EXPECT_EQ(mCopy->mState.mControls.mBodyYaw, 0);
+}
+
 TEST_F(SimHumanReplicationTest, ReplicaMovesSmoothlyAfterPacketLoss)
 {
     mHuman.Press(kMsgRun, true);
