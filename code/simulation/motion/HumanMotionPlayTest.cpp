@@ -684,6 +684,21 @@ TEST_F(HumanMotionPlay, BriefLeanDoesNotStopWalking)
     EXPECT_GT(mHuman->GetPosition().x, start + 1);
 }
 
+TEST_F(HumanMotionPlay, WalkingOutOfALeanStartsSmoothly)
+{
+    mHuman->Request(kMsgRequestPeekLeft, true);
+    mThings.Live(0.5f);
+    mHuman->Request(kMsgRequestPeekLeft, false);
+    mHuman->Request(kMsgRequestForward, true);
+    float speed = 0;
+    for (int i = 0; i < 40; ++i) {
+        mThings.Live(0.016f);
+        const float last = std::exchange(speed, mHuman->GetVelocity().Length());
+        EXPECT_LT(speed, last + 0.5f) << i;
+    }
+    EXPECT_GT(speed, 1);
+}
+
 TEST_F(HumanMotionPlay, BriefLeanWhileTurningDoesNotStopWalking)
 {
     constexpr std::uint16_t kTurnsRight = 79;

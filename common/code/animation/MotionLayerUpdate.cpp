@@ -97,6 +97,8 @@ bool MotionLayer::Update(float frames, MotionEventContext* owner)
         if (isAtEnd && !state.Has(state.kHeld | state.kLoops | state.kFinished)) {
             if (i + 1 < mStack.size()) {
                 mStack[i + 1].state.Set(MotionState::kStartPending | MotionState::kFadingIn);
+            } else {
+                changesClaims |= mIsExclusive; // the layers below fade in while this one fades out
             }
             state.Set(state.kFinished);
             state.priority = 0;
