@@ -1,4 +1,6 @@
 #include "code/simulation/human/TestHuman.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
+#include "code/simulation/motion/HumanMotionEvents.h"
 
 namespace {
 
@@ -116,6 +118,20 @@ TEST_F(SimHumanReplicationTest, ReplicaLooksAsideWithoutTurning)
     mCopy->SetAimYaw(1.7f); // as far as guards do
     Live(0.5f);
     EXPECT_EQ(mCopy->mState.mControls.mBodyYaw, 0);
+}
+
+TEST_F(SimHumanReplicationTest, ReplicaTurnedByAMotionDoesNotTurnBack)
+{
+    Live(1);
+    mHuman.Press(kMsgLookPitch, 0.2f);
+    Live(0.05f); // an update from before the turn
+    for (SimHuman* const human : {&*mHuman, mCopy}) {
+        GetHumanMotionEvents().Create(0, "AdjustFacing%180")->Fire(*human->mMixer, {});
+    }
+    for (int i = 0; i < 30; ++i) {
+        Live(0.016f);
+        EXPECT_LT(mCopy->mState.mLife.mFacing.x, -0.9f);
+    }
 }
 
 TEST_F(SimHumanReplicationTest, ReplicaMovesSmoothlyAfterPacketLoss)
