@@ -235,6 +235,9 @@ void FireTeamAI::GiveOrder(const std::optional<BFVector3>& goal, const Arguments
 // A grenade already thrown goes off first, or the squad would stay beside it or run into its blast.
 void FireTeamAI::PushAfterBlast(BFRef<Behavior> order, const std::optional<BFVector3>& goal)
 {
+    if (!mAILed && mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType)) {
+        mGrenadesConsidered = BFClockMgr::Get()->GetTime();
+    }
     const BFRef<Behavior> escape = AwaitsBlast(goal) ? mBehaviors.PopFront() : BFRef<Behavior>();
     mBehaviors.PushFront(std::move(order));
     if (escape) {

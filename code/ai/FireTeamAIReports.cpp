@@ -239,8 +239,9 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     const ProjectileClass kind = grenade->GetClass();
     const bool isHarmless = kind == ProjectileClass::Smoke && grenade->HasDetonated();
     const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // all keep clear
+    const bool isConsidered = grenade->GetLaunchTime() < mGrenadesConsidered; // the newer order counts
     if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless || isOrdered ||
-        (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
+        isConsidered || (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
         return;
     }
     if (mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {
@@ -250,6 +251,9 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
         }
         if (phase != ClearRoomBehavior::kEntering) {
             CancelOrders();
+            if (!mAILed && phase < ClearRoomBehavior::kEntering) { // else the room is already clear
+                PostToLocalSlot(kMsgTeamVoiceCue, member.mSimHumanId, kCueNegative);
+            }
         }
     }
     AvoidGrenade(*grenade);

@@ -247,6 +247,7 @@ TEST(SquadAndGrenades, WaitsForTheBlastOnlyWhereItIsDangerous)
         mission.Live(0.5f);
         PostToLocalSlot(kMsgOrderMoveTo, isIntoBlast ? BFVector3{18, 9, 0} : BFVector3{4, 3, 0});
         mission.Live(0.1f);
+        team.ReportGrenade(GetMate(2), grenade); // another teammate notices it late
         EXPECT_NE(team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType), isIntoBlast);
     }
 }

@@ -23,6 +23,7 @@ public:
     std::int32_t GetThrower() const { return mThrower; }
     void SetDetonated(); // from then on, the projectile is only the source of its cloud
     bool HasDetonated() const { return mHasDetonated; }
+    float GetLaunchTime() const { return mLaunch.mTime; }
     float GetDetonationTime() const { return mLaunch.mTime + (mFile ? mFile->mDetonationDelay : 0); }
     BFVector3 PredictLanding() const; // the current position once it has stopped
 
