@@ -55,6 +55,11 @@ private:
     std::int32_t FindNode(const BFVector3& point, std::int32_t room) const;
     static std::int32_t FindFloorRoom(const BFVector3& point);
     void BuildRawRepresentation();
+    void FindNearNodes();
+    const std::vector<std::size_t>& GetNearNodes(std::size_t node) const
+    {
+        return mNearNodes[std::size_t(mNodes[node].mRoom)];
+    }
     void MergeNeighborNodes();
     bool MergeAcrossEdge(std::size_t node, std::size_t edge);
     std::pair<std::int32_t, int> FindNeighborAcrossEdge(std::size_t node, std::size_t edge,
@@ -71,4 +76,6 @@ private:
 
     std::vector<NavMeshNode> mNodes;
     std::vector<std::pair<std::int32_t, std::int32_t>> mRanges; // first node and end for each room
+    // Only while building: for each room, the nodes of all rooms that touch it or lie above or below it.
+    std::vector<std::vector<std::size_t>> mNearNodes;
 };

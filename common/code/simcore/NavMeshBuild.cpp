@@ -67,11 +67,13 @@ void NavMesh::Build()
         return;
     }
     BuildRawRepresentation();
+    FindNearNodes();
     MergeNeighborNodes();
     ComputeShapes();
     FixTJunctions();
     ComputeShapes();
     BuildConnectionInfo();
+    mNearNodes.clear();
 }
 
 void NavMesh::BuildRawRepresentation()
@@ -93,6 +95,33 @@ void NavMesh::BuildRawRepresentation()
         }
     }
     IndexRooms();
+}
+
+// Nodes share edges only with these. Searching the whole mesh instead would make large maps load slowly.
+void NavMesh::FindNearNodes()
+{
+    constexpr float kGap = 0.01f; // more than between vertices that count as the same
+    std::vector<BFBox> areas(mRanges.size());
+    for (BFBox& area : areas) {
+        area.SetFromPoints({});
+    }
+    for (const NavMeshNode& node : mNodes) {
+        for (const BFVector3& vertex : node.mVertices) {
+            areas[std::size_t(node.mRoom)].AddPoint(vertex);
+        }
+    }
+    const auto isNear = [](const BFBox& a, const BFBox& b) {
+        return a.min.x <= b.max.x + kGap && b.min.x <= a.max.x + kGap && a.min.y <= b.max.y + kGap &&
+               b.min.y <= a.max.y + kGap;
+    };
+    mNearNodes.assign(mRanges.size(), {});
+    for (std::size_t room = 0; room < areas.size(); ++room) {
+        for (std::size_t i = 0; i < mNodes.size(); ++i) {
+            if (isNear(areas[room], areas[std::size_t(mNodes[i].mRoom)])) {
+                mNearNodes[room].push_back(i);
+            }
+        }
+    }
 }
 
 void NavMesh::MergeNeighborNodes()
@@ -141,8 +170,9 @@ std::pair<std::int32_t, int> NavMesh::FindNeighborAcrossEdge(std::size_t node, s
 {
     const BFVector3 &start = mNodes[node].mVertices[edge],
                     &end = mNodes[node].mVertices[mNodes[node].GetNext(edge)];
-    for (std::size_t i = first; i < mNodes.size(); ++i) {
-        const int shared = i != node && mNodes[i].mIsValid ? mNodes[i].FindSharedEdge(end, start) : -1;
+    for (const std::size_t i : GetNearNodes(node)) {
+        const int shared =
+            i >= first && i != node && mNodes[i].mIsValid ? mNodes[i].FindSharedEdge(end, start) : -1;
         if (shared >= 0) {
             return {std::int32_t(i), shared};
         }
@@ -167,8 +197,8 @@ bool NavMesh::TryMergeNodes(std::size_t node, std::size_t neighbour, std::size_t
 
 void NavMesh::ReplaceNeighbor(std::int32_t old, std::int32_t replacement)
 {
-    for (NavMeshNode& node : mNodes) {
-        for (NavMeshLink& link : node.mLinks) {
+    for (const std::size_t i : GetNearNodes(std::size_t(replacement))) {
+        for (NavMeshLink& link : mNodes[i].mLinks) {
             if (link.mNeighbour == old) {
                 link.mNeighbour = replacement;
             }
@@ -199,7 +229,7 @@ void NavMesh::FixTJunctions()
 // whole edges.
 void NavMesh::FixTJunction(std::size_t node, const BFVector3& vertex)
 {
-    for (std::size_t i = 0; i < mNodes.size(); ++i) {
+    for (const std::size_t i : GetNearNodes(node)) {
         NavMeshNode& other = mNodes[i];
         if (i == node || !other.mIsValid || !other.mBounds.Contains(vertex) || other.HasVertex(vertex) ||
             other.mVertices.size() == NavMeshNode::kMostVertices) {
