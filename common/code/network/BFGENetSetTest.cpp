@@ -228,6 +228,24 @@ TEST(BFGENetSet, LastPlaceGoesToTheFirstToFinishJoining)
     EXPECT_EQ(game.mHostRules.mLog, "");
 }
 
+TEST(BFGENetSet, FullHostStillAnswers)
+{
+    Game game;
+    Machine others(game.mNetwork);
+    std::vector<std::unique_ptr<BFGEClientSet>> clients;
+    game.mHost.Start();
+    for (int i = 0; i < HostEndpoint::kMostClients; ++i) {
+        clients.push_back(std::make_unique<BFGEClientSet>(game.mNetwork.Add(), others));
+        game.mSets.push_back(clients.back().get());
+        Game::Connect(*clients.back());
+    }
+    game.Run(9000);
+    ASSERT_TRUE(game.mHost.IsConnected(HostEndpoint::kMostClients));
+    Game::Connect(game.mClient);
+    game.Run(9000);
+    EXPECT_EQ(game.mClientRules.mLog, "failed 12");
+}
+
 TEST(BFGENetSet, EarlyClientWaitsForItsAnnouncement)
 {
     Game game;

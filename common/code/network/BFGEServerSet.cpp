@@ -49,7 +49,7 @@ bool BFGEServerSet::Start()
 
 BFGEServerSet::Connection* BFGEServerSet::Find(int machine)
 {
-    const bool isClient = machine >= 1 && machine <= HostEndpoint::kMostClients;
+    const bool isClient = machine >= 1 && machine <= HostEndpoint::kMostLinks;
     return isClient ? &mConnections[std::size_t(machine - 1)] : nullptr;
 }
 
@@ -136,7 +136,7 @@ void BFGEServerSet::HandleEntryRequest(int machine, const EntryRequestMessage& r
     BFAddress address;
     if (request.mGameID != mRules.GetGameID() || request.mVersion < mRules.GetRequiredVersion()) {
         Disconnect(machine, DisconnectReason::kClientTooOld);
-    } else if (!mRules.HasRoomFor(request.mPlayers)) {
+    } else if (machine > HostEndpoint::kMostClients || !mRules.HasRoomFor(request.mPlayers)) {
         Disconnect(machine, DisconnectReason::kGameFull);
     } else if (!GetAddress(machine, address) || mRules.IsAddressBanned(address)) {
         Disconnect(machine, DisconnectReason::kBanned);
@@ -225,7 +225,7 @@ void BFGEServerSet::Disconnect(int machine, DisconnectReason reason)
 void BFGEServerSet::Close()
 {
     mEndpoint.StopAccepting();
-    for (int machine = HostEndpoint::kMostClients; machine >= 1; --machine) {
+    for (int machine = HostEndpoint::kMostLinks; machine >= 1; --machine) {
         Disconnect(machine, DisconnectReason::kHostLeft);
         *Find(machine) = Connection();
     }
@@ -238,7 +238,7 @@ void BFGEServerSet::Close()
 void BFGEServerSet::CheckTimeOuts()
 {
     static constexpr const char* kMethod = "BFGEServerSet::TransmitNetworkIO";
-    for (int machine = 1; machine <= HostEndpoint::kMostClients; ++machine) {
+    for (int machine = 1; machine <= HostEndpoint::kMostLinks; ++machine) {
         if (GetConnectionState(machine) == kUserConnectState_PendingVersion) {
             GreetIfAnnounced(machine);
         } else if (GetConnectionState(machine) == kUserConnectState_PendingPassword) {

@@ -8,13 +8,14 @@ class EntryRequestMessage;
 
 class HostEndpoint final : public BFServer {
 public:
-    static constexpr int kMostClients = 16; // machines 1 to 16; kRecorderMachine is 16, too
+    static constexpr int kMostClients = 16;             // machines 1 to 16; kRecorderMachine is 16, too
+    static constexpr int kMostLinks = kMostClients + 4; // the last ones only hear that the game is full
 
     HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set);
     BFGEServerSet& GetSet() { return mSet; }
     void OnClientJoined(int machine) override;
     void OnClientLeft(int machine) override;
-    int GetMaxSlots() const override { return kMostClients; }
+    int GetMaxSlots() const override { return kMostLinks; }
 
 private:
     BFGEServerSet& mSet;
@@ -66,7 +67,7 @@ private:
     void Admit(int machine);
 
     HostEndpoint mEndpoint;
-    std::array<Connection, HostEndpoint::kMostClients> mConnections;
+    std::array<Connection, HostEndpoint::kMostLinks> mConnections;
     bool mAcceptsEntries = false;
     BFMap<BFAddress, float> mWrongPasswords; // when each address may try again
 };
