@@ -82,7 +82,9 @@ TEST(SimHumanRopeTest, SlidesDownToTheFloor)
     ASSERT_TRUE(AddRope(top));
     SimHuman& human = *MakeHuman({7, 7.4f, 0.1f}, 0, 0);
     TestThings::Live(1); // until the rope hangs straight
-    ASSERT_TRUE(SimSoftBody::FindRope(top));
+    const SimSoftBody* const rope = SimSoftBody::FindRope(top);
+    ASSERT_TRUE(rope);
+    EXPECT_NEAR(rope->GetBoundsCentre().x, top.x, 0.2f) << "its box must only hold the rope";
     PostToLocalSlot(kMsgSetPosition, human.GetObjectID(), top - BFVector3{0, 0, 2}, human.GetRoom()->GetID(),
                     true);
     PostToLocalSlot(kMsgSetRopeState, human.GetObjectID(), true);

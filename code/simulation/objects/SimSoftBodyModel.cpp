@@ -204,9 +204,7 @@ void SimSoftBody::PlaceProxy()
 {
     constexpr float kMargin = 0.0001f;
     BFBox box;
-    for (const BFVector3& point : mCloth.GetPoints()) {
-        box.AddPoint(point);
-    }
+    box.SetFromPoints(mCloth.GetPoints());
     const BFVector3 margin = {kMargin, kMargin, kMargin};
     mProxy->SetBox({box.min - margin, box.max + margin});
 }
