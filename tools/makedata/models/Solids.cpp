@@ -50,12 +50,12 @@ constinit const Form<Solid> Solid::kForm = {
     .unknown = kUnknownAttributes,
 };
 
-// Fits inside the cylinder, so that it doesn't shade the cylinder itself. Small tapered ones keep their full
-// width: otherwise, light would pass lampshades.
+// Fits inside the cylinder, so that it doesn't shade the cylinder itself. Small tapered cylinders keep the
+// width of their first end: otherwise, light would leak through lampshades.
 BFBox GetCylinderBox(const Solid& solid)
 {
-    constexpr float kBuilding = 1;
-    const bool isTapered = solid.mEndRadius >= 0 && solid.mRadius > kBuilding;
+    constexpr float kSmall = 1;
+    const bool isTapered = solid.mEndRadius >= 0 && solid.mRadius > kSmall;
     const float radius = isTapered ? std::min(solid.mRadius, solid.mEndRadius) : solid.mRadius;
     const BFVector3 axis = (solid.mTo - solid.mFrom).GetNormalized();
     const auto reach = [&](float part) { return 0.7f * radius * std::sqrt(std::max(0.0f, 1 - part * part)); };
