@@ -56,8 +56,10 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
             StartController(kReload, true);
         }
         break;
-    case kEventFire: // the gun is loaded by now, even if the motion hasn't ended
-        SetControllerActive(std::size_t(kReload), false);
+    case kEventFire: // the gun is ready by now, even if these motions haven't ended
+        for (const ViewMotionSlot slot : {kReload, kReady, kRaise}) {
+            SetControllerActive(std::size_t(slot), false);
+        }
         StartFire(true, true);
         break;
     case kEventStopFire:

@@ -525,7 +525,11 @@ TEST_F(ThingsInPlay, HeldGunMovesSmoothlyBetweenActions)
     press(kMsgUseItem, false);
     ASSERT_TRUE(sMission->LiveUntil([&] { return look() || grenades.GetUsesLeft() == uses - 2; }, 3));
     EXPECT_TRUE(isInView(ViewMotionSlot::kReady)) << "must be throwing again";
-    sMission->LiveUntil(look, 2);
+    press(kMsgFireWeapon); // waits, too
+    ASSERT_TRUE(sMission->LiveUntil([&] { return look() || gun.IsInUse(); }, 1));
+    EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "must fire straight after throwing";
+    press(kMsgFireWeapon, false);
+    sMission->LiveUntil(look, 1);
 
     press(kMsgReload);
     ASSERT_TRUE(sMission->LiveUntil([&] { return look() || gun.IsMagazineFull(); }, 4));
