@@ -98,12 +98,24 @@ void SetFireMode(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+// People of other machines may fire a moment before their reload or throw ends here.
+void EndHandwork(SimHuman& human)
+{
+    using enum HumanMotionSlot;
+    if (human.IsDoing(kReload)) {
+        human.mMixer->SetControllerActive(std::size_t(kReload), false);
+        human.FinishReload();
+    }
+    if (human.IsDoing(kUseItem)) {
+        human.mMixer->SetControllerActive(std::size_t(kUseItem), false);
+        human.mMixer->ShowItem(false);
+    }
+}
+
 void Fire(SimHuman& human, const BFGameMessage&)
 {
-    // Players of other machines may fire a moment before their reload ends here.
-    if (!human.IsLocallyOwned() && human.IsDoing(HumanMotionSlot::kReload)) {
-        human.mMixer->SetControllerActive(std::size_t(HumanMotionSlot::kReload), false);
-        human.FinishReload();
+    if (!human.IsLocallyOwned()) {
+        EndHandwork(human);
     }
     if (Firearm* const gun = human.mInventory.GetSelectedWeapon();
         gun && !gun->IsInUse() && !human.IsHeld()) {

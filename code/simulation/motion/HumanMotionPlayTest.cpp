@@ -158,20 +158,24 @@ TEST_F(HumanMotionPlay, TriggerPulledWhileTheHandsAreBusyFiresAfterwardsIfItIsSt
 }
 
 // Their shots may arrive a moment before the motion ends here.
-TEST_F(HumanMotionPlay, RemotePlayersFireAsSoonAsTheyHaveReloadedOrDrawnTheirGun)
+TEST_F(HumanMotionPlay, RemotePlayersFireAsSoonAsTheirHandsAreFree)
 {
     constexpr std::uint8_t kOtherMachine = 5;
     mHuman->SetOwnerSlot(kOtherMachine);
     GetGun().SetState(0, 90, RateOfFireSelector::kFullAuto, 0);
-    for (const HumanEvent motion : {kEventReload, kEventItemFinished}) {
-        SCOPED_TRACE(motion);
-        for (const HumanEvent event : {motion, kEventFire}) {
+    for (const std::vector<HumanEvent>& motion :
+         {std::vector{kEventReload}, {kEventItemFinished}, {kEventUseItem, kEventReleaseItem}}) {
+        SCOPED_TRACE(motion.back());
+        const auto post = [this](HumanEvent event) {
             PostToLocalSlot(kMsgActionEvent, mHuman->GetObjectID(), std::int32_t(event));
             mThings.Live(0.2f);
-        }
+        };
+        std::ranges::for_each(motion, post);
+        EXPECT_TRUE(mHuman->IsDoing({kReload, kDraw, kUseItem}));
+        post(kEventFire);
         EXPECT_TRUE(mHuman->IsDoing(kFire));
         EXPECT_GT(GetGun().GetMagazine(), 0) << "must go on firing";
-        PostToLocalSlot(kMsgActionEvent, mHuman->GetObjectID(), std::int32_t(kEventStopFire));
+        post(kEventStopFire);
         mThings.Live(2);
     }
 }
