@@ -97,7 +97,7 @@ void NavMesh::BuildRawRepresentation()
     IndexRooms();
 }
 
-// Nodes share edges only with these. Searching the whole mesh instead would make large maps load slowly.
+// Only nodes of nearby rooms share edges. Searching the whole mesh instead would make large maps load slowly.
 void NavMesh::FindNearNodes()
 {
     constexpr float kGap = 0.01f; // more than between vertices that count as the same
