@@ -3,7 +3,7 @@
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimGlass.h"
-#include "code/simulation/objects/TestThings.h"
+#include "code/simulation/objects/TestRope.h"
 
 #include <gmock/gmock.h>
 
@@ -98,6 +98,19 @@ TEST_F(SimBlastsTest, WallShieldsPeopleFromAGrenade)
     OzeSimulationMgr::LaunchProjectile("frag.prj", {13, 7, 1}, {}, -1, *near->GetRoom());
     mThings.Live(4.2f);
     EXPECT_FALSE(behindWall->IsDead());
+}
+
+TEST_F(SimBlastsTest, MovesRopesUnlessAWallShieldsThem)
+{
+    const SimSoftBody& rope = *AddRope({13, 7, 8});
+    mThings.Live(0.1f);
+    ExplosionData type;
+    type.mMaxRange = 7;
+    const BFVector3 end = rope.GetCloth().GetPoints()[20];
+    Explode({15, 7, 0.1f}, type);
+    EXPECT_EQ(rope.GetCloth().GetPoints()[20], end);
+    Explode({11, 7, 0.1f}, type);
+    EXPECT_LT(rope.GetCloth().GetPoints()[20].x, end.x - 0.1f);
 }
 
 TEST_F(SimBlastsTest, TripmineKillsOnlyOnItsSideOfTheWall)

@@ -3,6 +3,7 @@
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/SimSoftBody.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -167,8 +168,10 @@ void SimShots::ContinueBullet(const Shot& shot, float travelled, const OzeSimCon
     }
     const BFVector3 direction = DeflectDirection(shot.direction, power, left);
     BFRayCastResult hit;
-    if (!BFSimScene::Get()->CastRay({shot.muzzle, direction}, hit, range, ignored, kShotRay) ||
-        hit.mOwner == &shot.shooter) {
+    const BFRay way = {shot.muzzle, direction};
+    const bool isHit = BFSimScene::Get()->CastRay(way, hit, range, ignored, kShotRay);
+    SimSoftBody::TugAlong({shot.muzzle, way.At(isHit ? hit.mDistance : range)});
+    if (!isHit || hit.mOwner == &shot.shooter) {
         return;
     }
     if (const BFRef<OzeSimController> struck = dynamic_cast<OzeSimController*>(hit.mOwner)) {

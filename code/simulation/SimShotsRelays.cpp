@@ -4,6 +4,7 @@
 #include "code/simulation/PlayerStatistics.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/Firearm.h"
+#include "code/simulation/objects/SimSoftBody.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "common/code/core/BFConsole.h"
 #include "common/code/core/BFIntersect.h"
@@ -105,9 +106,10 @@ void SimShots::HandleShotHit(const BFGameMessage& message)
     Shooter shooter;
     std::int32_t id = -1;
     bool notifies = false;
-    BFVector3 muzzle, direction;
+    BFVector3 muzzle, direction, point, normal;
+    std::uint32_t part = 0;
     if (!IsAuthority(kPlayersTeam) ||
-        !message.Read(shooter.id, notifies, shooter.slot, muzzle, direction, id)) {
+        !message.Read(shooter.id, notifies, shooter.slot, muzzle, direction, id, part, point, normal)) {
         return;
     }
     shooter.Find();
@@ -115,6 +117,8 @@ void SimShots::HandleShotHit(const BFGameMessage& message)
     if (!struck || !shooter.MayShootFrom(muzzle)) {
         return;
     }
+    struck->PartToWorld(part, point, normal);
+    SimSoftBody::TugAlong({muzzle, point});
     if (struck->GetRoom()) {
         struck->ProcessHitMessage(message, 0, 1);
     }
@@ -150,6 +154,7 @@ void SimShots::HandleImpact(const BFGameMessage& message)
         return;
     }
     SendDecal(point, normal, flags);
+    SimSoftBody::TugAlong({muzzle, point});
     shooter.EndStreak();
     const float distance = BFVector3::Distance(muzzle, point);
     if (distance > kShortest) {
@@ -173,6 +178,8 @@ void SimShots::HandleMiss(const BFGameMessage& message)
     if (!shooter.object) {
         return;
     }
+    const BFVector3 eyes = shooter.object->GetViewPoint();
+    SimSoftBody::TugAlong({eyes, eyes + kFar * direction});
     shooter.EndStreak();
     if (isLast) {
         shooter.TellOthers(direction, kFar);

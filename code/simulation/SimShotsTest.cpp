@@ -2,7 +2,7 @@
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/objects/SimDestructible.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
-#include "code/simulation/objects/TestThings.h"
+#include "code/simulation/objects/TestRope.h"
 #include "common/code/framework/TestManagers.h"
 
 #include <gmock/gmock.h>
@@ -60,6 +60,24 @@ TEST_F(SimShotsTest, AIShotsDoNotStartInsideTheWallBehind)
     TestListener heard({kMsgShotImpact, kMsgShotHit});
     Shoot({-1, 0, 0}, {13.6f, 7, 1.2f});
     EXPECT_THAT(heard.Take(), ElementsAre(kMsgShotHit));
+}
+
+TEST_F(SimShotsTest, BulletTugsAtARopeAndHitsThePersonBehindIt)
+{
+    const SimHuman* const victim = MakeHuman({10, 5.2f, 0}, 0, BFGameObject::kNoSlot);
+    SimSoftBody& rope = *AddRope({7, 5.2f, 8});
+    mThings.Live(0.1f);
+    const auto isTugged = [&](const BFVector3& muzzle) {
+        const std::vector before(rope.GetCloth().GetPoints().begin(), rope.GetCloth().GetPoints().end());
+        Shoot({1, 0, 0}, muzzle);
+        return !std::ranges::equal(before, rope.GetCloth().GetPoints());
+    };
+    EXPECT_FALSE(isTugged({2.5f, 5.6f, 1})) << "passes beside it";
+    EXPECT_FALSE(victim->IsWounded());
+    EXPECT_TRUE(isTugged({2.5f, 5.2f, 1}));
+    EXPECT_TRUE(victim->IsWounded());
+    rope.Furl(true);
+    EXPECT_FALSE(isTugged({2.5f, 5.2f, 8}));
 }
 
 // Other machines report where their players shoot, throw or place something. They may cheat.

@@ -91,7 +91,11 @@ TEST(SimHumanRopeTest, SlidesDownToTheFloor)
     TestThings::Live(0.2f);
     EXPECT_TRUE(human.mState.mControls.IsClimbing());
     EXPECT_GT(human.GetPosition().z, 4);
-    TestThings::Live(4);
+    for (int shots = 0; shots < 20; ++shots) { // hits must not hold the person up
+        const BFVector3 middle = rope->GetCloth().GetPoints()[12];
+        SimSoftBody::TugAlong({middle - BFVector3{1, 0, 0}, middle + BFVector3{1, 0, 0}});
+        TestThings::Live(0.1f);
+    }
     EXPECT_FALSE(human.mState.mControls.IsClimbing());
     EXPECT_NEAR(human.GetPosition().z, 0, 0.01f);
 }

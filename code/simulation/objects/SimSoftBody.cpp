@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr std::array<std::uint16_t, 2> kHeard = {kMsgFurlRope, kMsgReconnectObject};
+constexpr std::array<std::uint16_t, 3> kHeard = {kMsgFurlRope, kMsgReconnectObject, kMsgDamage};
+constexpr std::size_t kMostBlastRays = 25;
 
 // Collects the capsules of people and of objects nearby.
 struct CapsuleCollector : PhysHitCollector {
@@ -33,6 +34,20 @@ struct CapsuleCollector : PhysHitCollector {
     }
 
     std::vector<SoftBodyCloth::Capsule> found;
+};
+
+// Collects the cloth whose bounding box a ray crosses. Rays hit no cloth, as its proxies have no shape.
+struct ClothCollector : PhysHitCollector {
+    bool AcceptObject(const PhysCollidable& object) override
+    {
+        if (GetLayer(object.GetFilterWord()) == kClothLayer) {
+            found.push_back(static_cast<SimSoftBody*>(BFSimEntity::GetOwner(object)));
+        }
+        return false;
+    }
+    void AddHit(const PhysHit&) override {}
+
+    std::vector<SimSoftBody*> found;
 };
 
 } // namespace
@@ -178,36 +193,62 @@ float SimSoftBody::GetMotionLevel() const
     return std::min(2 * mCloth.GetMotion() / OzeGameConstants::kMaxSpeed, 1.0f);
 }
 
+void SimSoftBody::TugAlong(const LineSegment& way)
+{
+    ClothCollector collector;
+    BFSimScene::Get()->GetWorld()->CastRay(way.start, way.end, 0, collector);
+    for (SimSoftBody* const cloth : collector.found) {
+        if (const std::optional<BFVector3> point = cloth->mCloth.FindHit(way)) {
+            DamageInfo tug;
+            tug.mKind = kBulletDamage;
+            tug.mPoint = *point - cloth->mPosition; // ropes may hang elsewhere on other machines
+            cloth->ApplyDamage(tug);
+        }
+    }
+}
+
+// Bullets and blasts don't damage cloth, they move it.
 void SimSoftBody::OnDamage(const DamageInfo& damage)
 {
     constexpr float kTug = 2;
-    if (mCloth.IsEmpty()) {
+    const bool isLoaded = mCloth.mLoad.point < mCloth.GetFreeCount(); // the person must get down
+    if (mCloth.IsEmpty() || mIsFurled || isLoaded) {
         return;
     }
-    const BFVector3 point = GetPlace().TransformPoint(damage.mPoint);
-    mCloth.MovePoint(mCloth.FindNearest(point), kTug * (point - GetTargetPoint()).GetNormalized());
+    if (damage.mKind & kBulletDamage) {
+        mCloth.MovePoint(mCloth.FindNearest(mPosition + damage.mPoint), kTug * damage.mPoint.GetNormalized());
+        return;
+    }
+    for (std::size_t i = 0; i < std::min(mCloth.GetFreeCount(), kMostBlastRays); ++i) {
+        if (damage.mPart >> i & 1) { // unlike MovePoint, SetPoint adds no speed, which would fling ropes away
+            mCloth.SetPoint(i, mCloth.GetPoints()[i] - damage.mDirection);
+            mCloth.AddForce(i, -damage.mForce * damage.mDirection);
+        }
+    }
 }
 
-// A blast does no damage to cloth, but pulls it towards the centre.
 void SimSoftBody::ApplyBlastDamage(const OzeSimController* ignored, OzeSimController*,
                                    const BFVector3& centre, BFSimRoom*, std::span<const BFPlane>,
                                    const ExplosionData& explosion, bool)
 {
-    constexpr std::size_t kMostRays = 25;
-    const BFVector3 way = centre - GetTargetPoint();
+    const BFVector3 way = GetBoundsCentre() - centre; // ropes hang far below their position
     if (way.Length() > explosion.mMaxRange) {
         return;
     }
-    std::vector<BFRayBatchEntry> rays(std::min(mCloth.GetFreeCount(), kMostRays));
+    std::vector<BFRayBatchEntry> rays(std::min(mCloth.GetFreeCount(), kMostBlastRays));
     for (std::size_t i = 0; i < rays.size(); ++i) {
         rays[i].mEnd = mCloth.GetPoints()[i];
     }
     BFSimScene::Get()->CastRays(centre, rays, ignored, SimBlasts::kBodyBlastRay);
+    DamageInfo pull;
+    pull.mDirection = way.GetNormalized();
+    pull.mForce = explosion.GetForce(way.Length());
+    pull.mKind = kBlastDamage;
     for (std::size_t i = 0; i < rays.size(); ++i) {
-        if (rays[i].mIsHit && rays[i].mOwner == this) {
-            mCloth.AddForce(i, explosion.GetForce(rays[i].mDistance) * way.GetNormalized());
-            mCloth.MovePoint(i, way.GetNormalized());
-        }
+        pull.mPart |= std::uint32_t(!rays[i].mIsHit) << i; // one bit per point
+    }
+    if (pull.mPart != 0) {
+        ApplyDamage(pull);
     }
 }
 
@@ -231,6 +272,8 @@ void SimSoftBody::HandleMessage(const BFGameMessage& message)
         }
     } else if (message.GetID() == kMsgReconnectObject) {
         ReconnectModel();
+    } else if (message.GetID() == kMsgDamage) {
+        HandleDamageEvent(message);
     } else {
         OzeSimController::HandleMessage(message);
     }

@@ -29,6 +29,8 @@ public:
     void SetAnchor(const BFVector3& point, std::size_t pin); // moves a pin, and the cloth with it
     void Reseat(const BFVector3& point);                     // moves the cloth there, in its rest shape
     void AttachSlider(SimHuman& human);
+    // Lets a bullet tug at the cloth that it passes through. The authority calls this.
+    static void TugAlong(const LineSegment& way);
     const RopeSlide& GetSlide() const { return mSlide; }
 
     BFVector3 GetPosition() const override { return mPosition; }

@@ -202,7 +202,7 @@ void SimSoftBody::AddPin(std::string_view name)
 
 void SimSoftBody::PlaceProxy()
 {
-    constexpr float kMargin = 0.0001f;
+    constexpr float kMargin = SoftBodyCloth::kRopeRadius; // bullets that pass so close hit a rope
     BFBox box;
     box.SetFromPoints(mCloth.GetPoints());
     const BFVector3 margin = {kMargin, kMargin, kMargin};

@@ -1,6 +1,5 @@
 #include "code/simulation/objects/SoftBodyCloth.h"
 
-#include "common/code/core/BFIntersect.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/OzeGameConstants.h"
 
@@ -20,13 +19,24 @@ BFVector3 GetJitter()
     return {kJitter * x, kJitter * y, 0};
 }
 
+std::optional<BFVector3> FindCrossing(const LineSegment& way, const BFTriangle& face)
+{
+    const BFRay ray = {way.start, way.end - way.start};
+    const BFPlane plane(face.a, face.b, face.c);
+    const std::optional<float> t = RayPlaneIntersect(ray, plane);
+    if (!t || *t < 0 || *t > 1 || !PointInTriangle(ray.At(*t), face, plane.normal)) {
+        return std::nullopt;
+    }
+    return ray.At(*t);
+}
+
 } // namespace
 
 void SoftBodyCloth::Build(std::vector<BFVector3> points, std::size_t strandLength)
 {
     Clear();
     mFreeCount = points.size();
-    mIsStrand = strandLength >= mFreeCount;
+    mStrandLength = strandLength;
     mPoints = mBefore = std::move(points);
     mForces.resize(mFreeCount);
     mGains.resize(mFreeCount);
@@ -61,6 +71,30 @@ std::size_t SoftBodyCloth::FindNearest(const BFVector3& point) const
         return BFVector3::DistanceSquared(each, point);
     };
     return std::size_t(std::ranges::min_element(mPoints, {}, getDistance) - mPoints.begin());
+}
+
+std::optional<BFVector3> SoftBodyCloth::FindHit(const LineSegment& way) const
+{
+    if (IsStrand()) {
+        const auto isHit = [&](const Link& link) {
+            return SegmentDistance({mPoints[link.first], mPoints[link.second]}, way) < kRopeRadius;
+        };
+        const auto link = std::ranges::find_if(mLinks, isHit);
+        return link == mLinks.end() ? std::nullopt : std::optional(mPoints[link->first]);
+    }
+    for (std::size_t i = 0; i + mStrandLength + 1 < mFreeCount; ++i) {
+        if ((i + 1) % mStrandLength == 0) {
+            continue; // the lower end of a strand
+        }
+        const BFVector3 &a = mPoints[i], &b = mPoints[i + 1], &c = mPoints[i + mStrandLength],
+                        &d = mPoints[i + mStrandLength + 1];
+        for (const BFTriangle& face : {BFTriangle{a, b, d}, BFTriangle{a, c, d}}) {
+            if (const std::optional<BFVector3> hit = FindCrossing(way, face)) {
+                return hit;
+            }
+        }
+    }
+    return std::nullopt;
 }
 
 void SoftBodyCloth::SetPoint(std::size_t index, const BFVector3& point)

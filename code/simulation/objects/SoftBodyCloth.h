@@ -1,8 +1,9 @@
 #pragma once
 
-#include "common/code/core/BFVector3.h"
+#include "common/code/core/BFIntersect.h"
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -11,6 +12,7 @@
 class SoftBodyCloth {
 public:
     static constexpr float kStep = 1 / 60.0f;
+    static constexpr float kRopeRadius = 0.1f; // for bullets; ropes sway differently on each machine
     struct Link {
         std::size_t first, second;
         float length;
@@ -30,12 +32,13 @@ public:
     void HoldTogether(); // a few passes over all links
 
     bool IsEmpty() const { return mPoints.empty(); }
-    bool IsStrand() const { return mIsStrand; }                      // a rope
-    std::span<const BFVector3> GetPoints() const { return mPoints; } // pins last
+    bool IsStrand() const { return !IsEmpty() && mStrandLength >= mFreeCount; } // a rope
+    std::span<const BFVector3> GetPoints() const { return mPoints; }            // pins last
     std::span<const Link> GetLinks() const { return mLinks; }
     std::size_t GetFreeCount() const { return mFreeCount; }
     std::size_t GetPinCount() const { return mPoints.size() - mFreeCount; }
     std::size_t FindNearest(const BFVector3& point) const;
+    std::optional<BFVector3> FindHit(const LineSegment& way) const; // where a bullet meets the cloth
     float GetMotion() const; // average change of velocity in the last step
 
     void SetPoint(std::size_t index, const BFVector3& point); // also stops the point
@@ -62,5 +65,5 @@ private:
     std::vector<BFVector3> mForces, mGains;
     std::vector<Link> mLinks;
     std::size_t mFreeCount = 0; // the others are pins
-    bool mIsStrand = false;
+    std::size_t mStrandLength = 0;
 };

@@ -51,6 +51,27 @@ TEST(SoftBodyCloth, StaysOutOfASphere)
     }
 }
 
+TEST(SoftBodyCloth, BulletsMeetOnlyItsSurface)
+{
+    SoftBodyCloth flag; // hangs diagonally in its bounding box
+    flag.Build({{0, 0, 1}, {0, 0, 0}, {1, 1, 1}, {1, 1, 0}}, 2);
+    const SoftBodyCloth rope = MakeRope();
+    struct Case {
+        const char* name;
+        const SoftBodyCloth& cloth;
+        LineSegment way;
+        bool isHit;
+    };
+    for (const Case& c : {Case{"upper half", flag, {{-1, 0.3f, 0.9f}, {2, 0.3f, 0.9f}}, true},
+                          {"lower half, from behind", flag, {{2, 0.7f, 0.1f}, {-1, 0.7f, 0.1f}}, true},
+                          {"ends in front", flag, {{-1, 0.3f, 0.9f}, {0.2f, 0.3f, 0.9f}}, false},
+                          {"empty corner of the box", flag, {{0.4f, -0.2f, 0.5f}, {1.2f, 0.6f, 0.5f}}, false},
+                          {"rope", rope, {{1, -1, 5.05f}, {1, 1, 5.05f}}, true},
+                          {"below the rope", rope, {{1, -1, 4.8f}, {1, 1, 4.8f}}, false}}) {
+        EXPECT_EQ(c.cloth.FindHit(c.way).has_value(), c.isHit) << c.name;
+    }
+}
+
 TEST(RotorWashForce, BlowsOutwardsWhileRegistered)
 {
     const TestManagers managers; // gusts need the clock
