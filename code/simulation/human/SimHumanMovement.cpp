@@ -83,10 +83,10 @@ void SimHuman::UpdateTurning(float dt)
         isTurning = false;
         return;
     }
-    const bool isActing = works || controls.IsMoving() || IsDoing(HumanMotionSlot::kManipulate);
-    if (!isActing && !IsLocallyOwned()) {
-        return; // updates from the owner turn the body
+    if (!controls.IsMoving() && !IsLocallyOwned()) {
+        return; // TurnToNetState turns the body
     }
+    const bool isActing = works || controls.IsMoving() || IsDoing(HumanMotionSlot::kManipulate);
     const float most = isActing ? 0 : IsLocalPlayerControlled() ? kMostLag : kMostAILag;
     isTurning |= std::abs(lag) > most;
     if (!isTurning) {

@@ -94,10 +94,11 @@ bool IsWayBlocked(const SimHuman& human, const BFVector3& place)
                                                     &human, kPastPeopleRay);
 }
 
-// Such people face where they look: UpdateTurning turns their bodies.
-bool IsWalking(const SimHuman& human)
+void TurnBody(SimHuman& human, float yaw)
 {
-    return human.mState.mControls.IsMoving() && !human.mState.mControls.IsClimbing();
+    if (!human.mSeat.IsTaken()) { // passengers turn with their seat
+        human.SetBodyYaw(yaw);
+    }
 }
 
 constexpr HumanMessageRow kRows[] = {{kMsgHumanStateUpdate, TakeUpdate}};
@@ -360,8 +361,11 @@ void SimHuman::TellOwnerOfPlace(bool turns)
 void SimHuman::TakeNetAngles()
 {
     const HumanControls& received = mReplica.mReceived.mControls;
+    if (mState.mControls.IsClimbing()) {
+        return; // each step of a climb sets the heading
+    }
     // The update that starts a walk still has the heading from before it.
-    SetBodyYaw(IsWalking(*this) ? received.mAimYaw : received.mBodyYaw);
+    TurnBody(*this, mState.mControls.IsMoving() ? received.mAimYaw : received.mBodyYaw);
     SetAimYaw(received.mAimYaw);
     SetAimPitch(received.mAimPitch);
 }
@@ -379,9 +383,10 @@ void SimHuman::TurnToNetState(float dt)
         } else {
             TakeNetAngles();
         }
-    } else {
-        if (!IsWalking(*this)) {
-            SetBodyYaw(mState.mControls.mBodyYaw + mReplica.mBodyYawRate * dt);
+    } else if (!mState.mControls.IsClimbing()) {
+        dt = std::min(dt, mReplica.mTimeToTarget); // must not turn past the received angles
+        if (!mState.mControls.IsMoving()) {
+            TurnBody(*this, mState.mControls.mBodyYaw + mReplica.mBodyYawRate * dt);
         }
         SetAimYaw(mState.mControls.mAimYaw + mReplica.mYawRate * dt);
         SetAimPitch(mState.mControls.mAimPitch + mReplica.mPitchRate * dt);

@@ -2,6 +2,8 @@
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
 
+#include <numbers>
+
 namespace {
 
 // A person, and their replica as on another machine, both in the same yard.
@@ -39,6 +41,15 @@ protected:
             mHuman->AddPhysicsObjects();
             mLongestStep = std::max(mLongestStep, BFVector3::Distance(mCopy->GetPosition(), before));
         }
+    }
+    void Mount() // the ladder in view
+    {
+        mCopy->RemovePhysicsObjects(); // would hide the ladder
+        mHuman->mUse.mIsRefreshDue = true;
+        mHuman->UpdateInteractionTarget();
+        mCopy->AddPhysicsObjects();
+        mHuman.Press(kMsgRequestAction, true, std::int32_t(-1));
+        ASSERT_TRUE(mHuman->mState.mControls.IsClimbing());
     }
     void RepeatWhatWasLost()
     {
@@ -108,7 +119,7 @@ TEST_F(SimHumanReplicationTest, ReplicaTurnsSmoothly)
     for (int i = 0; i < 200; ++i) {
         mHuman.Press(kMsgLookYaw, 0.016f);
         Live(0.016f);
-        EXPECT_LT(std::abs(GetTurn(std::exchange(last, copy.mBodyYaw), copy.mBodyYaw)), 0.1f);
+        EXPECT_NEAR(GetTurn(std::exchange(last, copy.mBodyYaw), copy.mBodyYaw), 0.05f, 0.0501f) << i;
     }
 }
 
@@ -120,18 +131,12 @@ TEST_F(SimHumanReplicationTest, ReplicaLooksAsideWithoutTurning)
     EXPECT_EQ(mCopy->mState.mControls.mBodyYaw, 0);
 }
 
-TEST_F(SimHumanReplicationTest, ReplicaTurnedByAMotionDoesNotTurnBack)
+TEST_F(SimHumanReplicationTest, PassengerOnlyTurnsWithTheSeat)
 {
-    Live(1);
-    mHuman.Press(kMsgLookPitch, 0.2f);
-    Live(0.05f); // an update from before the turn
-    for (SimHuman* const human : {&*mHuman, mCopy}) {
-        GetHumanMotionEvents().Create(0, "AdjustFacing%180")->Fire(*human->mMixer, {});
-    }
-    for (int i = 0; i < 30; ++i) {
-        Live(0.016f);
-        EXPECT_LT(mCopy->mState.mLife.mFacing.x, -0.9f);
-    }
+    mCopy->mSeat.mHelicopter = 0;
+    mHuman.Press(kMsgTurnBody, 0.5f);
+    Live(0.5f);
+    EXPECT_EQ(mCopy->mState.mControls.mBodyYaw, 0);
 }
 
 TEST_F(SimHumanReplicationTest, ReplicaMovesSmoothlyAfterPacketLoss)
@@ -212,14 +217,37 @@ TEST_F(SimHumanReplicationTest, ReplicaClimbsInStepWithItsOwner)
         human->PlaceAt({9.6f, 1.25f, 0.1f});
     }
     Live(0.1f);
-    mHuman->mUse.mIsRefreshDue = true;
-    mHuman->UpdateInteractionTarget();
-    mHuman.Press(kMsgRequestAction, true, std::int32_t(-1));
-    ASSERT_TRUE(mHuman->mState.mControls.IsClimbing());
+    Mount();
     mHuman.Press(kMsgMoveForward, true);
     for (int i = 0; i < 20; ++i) {
         Live(0.1f);
         EXPECT_NEAR(mCopy->GetPosition().z, mHuman->GetPosition().z, 0.1f);
+    }
+}
+
+TEST_F(SimHumanReplicationTest, OnlyTheMotionTurnsAReplicaAtTheTopOfALadder)
+{
+    const auto turnByMotion = [](SimHuman& human) {
+        GetHumanMotionEvents().Create(0, "AdjustFacing%180")->Fire(*human.mMixer, {});
+    };
+    for (SimHuman* const human : {&*mHuman, mCopy}) {
+        human->PlaceAt({11.9f, 1.25f, 2.5f});
+        human->SetAimYaw(std::numbers::pi_v<float>);
+    }
+    mHuman->SetAimPitch(0.93f);
+    Live(2);
+    mLosesKeyFrames = true; // the copy starts to climb later than its owner
+    Mount();
+    Live(0.3f);
+    turnByMotion(*mHuman);
+    Live(0.4f);
+    RepeatWhatWasLost();
+    for (const float side : {-1.0f, 1.0f}) {
+        for (int i = 0; i < 10; ++i) {
+            Live(0.016f);
+            EXPECT_NEAR(mCopy->mState.mLife.mFacing.x, side, 0.01f) << i;
+        }
+        turnByMotion(*mCopy);
     }
 }
 

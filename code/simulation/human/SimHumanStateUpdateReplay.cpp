@@ -81,7 +81,9 @@ void SimHumanStateUpdate::ReplayEvents() const
         case kEventAction:
             replay(c.mActionTarget);
             break;
-        case kEventMotionRequest:
+        case kEventMotionRequest: // a step of a climb; only its motion turns the person
+            Tell(kMsgSetBodyYaw, c.mBodyYaw);
+            Tell(kMsgSetAimYaw, c.mAimYaw);
             replay(c.mMotionRequest);
             break;
         default:

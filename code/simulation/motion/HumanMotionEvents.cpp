@@ -91,14 +91,10 @@ void BatterDoor(Mixer& mixer, const MotionState&, float)
 void AdjustFacing(Mixer& mixer, const MotionState&, float degrees)
 {
     SimHuman& human = mixer.GetHuman();
-    const float yaw = WrapAngle(human.mState.mControls.mBodyYaw + degrees * kBFPi / 180);
-    const BFVector3 facing = DirectionFromAngles(yaw);
+    const BFVector3 facing =
+        DirectionFromAngles(WrapAngle(human.mState.mControls.mBodyYaw + degrees * kBFPi / 180));
     human.SendOrientation(facing);
     human.SendViewRestore(facing);
-    // Otherwise, other machines' people would turn back until their next update.
-    SimHumanState& received = human.mReplica.mReceived;
-    received.mControls.mBodyYaw = received.mControls.mAimYaw = yaw;
-    received.UpdateFacing();
 }
 
 void StartFireLoop(Mixer& mixer, const MotionState&, float)
