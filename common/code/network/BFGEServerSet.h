@@ -8,8 +8,8 @@ class EntryRequestMessage;
 
 class HostEndpoint final : public BFServer {
 public:
-    static constexpr int kMostClients = 16;             // machines 1 to 16; kRecorderMachine is 16, too
-    static constexpr int kMostLinks = kMostClients + 4; // the last ones only hear that the game is full
+    static constexpr int kMostClients = 16; // machines 1 to 16; kRecorderMachine is 16, too
+    static constexpr int kMostLinks = 35;   // the others are only told that the game is full
 
     HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set);
     BFGEServerSet& GetSet() { return mSet; }
