@@ -119,9 +119,11 @@ TEST_F(MatchObjectives, BombScoresForTheLastPlayerToUseIt)
     Use(kAnn, bomb, kUseCompleted);
     EXPECT_FALSE(rules.CheckObjectivesForActor(kAnn, bomb, false)) << "Ann already holds it";
     EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) != 0; }, 10));
+    TestFrames::Pass(20000);        // the host stalls, and only then learns of Ben
     Use(kBen, bomb, kUseCompleted); // restarts the clock
-    TestFrames::Pass(3000);         // the host stalls, but the clock runs on
-    EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 11));
+    EXPECT_FALSE(RunUntil([] { return GetScore(kAnn) + GetScore(kBen) != 0; }, 1));
+    TestFrames::Pass(3000); // the host stalls again, but the clock runs on
+    EXPECT_FALSE(RunUntil([] { return GetScore(kBen) != 0; }, 10));
     EXPECT_TRUE(RunUntil([] { return GetScore(kBen) == 1; }, 2));
     EXPECT_EQ(GetScore(kAnn), 0);
     EXPECT_FALSE(IsThere(name));

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 class BFGameMessage;
@@ -23,17 +24,19 @@ struct ObjectiveMarker {
 
 // Measures how long a player has worked on an objective.
 struct WorkClock {
-    void Start() { *this = {needed, 0, true}; }
+    void Start() { *this = {needed, 0, true, true}; }
     void Stop() { *this = {needed, 0, false}; }
     bool Advance(float seconds) // true when the work is done
     {
-        elapsed += isRunning ? seconds : 0;
+        const bool hasJustStarted = std::exchange(isNew, false); // the frame began before the work
+        elapsed += isRunning && !hasJustStarted ? seconds : 0;
         return isRunning && elapsed >= needed;
     }
     float GetProgress() const { return needed > 0 ? std::min(elapsed / needed, 1.0f) : 1; }
 
     float needed = 0, elapsed = 0; // seconds
     bool isRunning = false;
+    bool isNew = false; // started since the last Advance
 };
 
 // Awards points for an objective of a match. Only the host counts them, and sends the result at once: the
