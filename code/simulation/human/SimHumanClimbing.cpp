@@ -236,6 +236,9 @@ void SimHuman::HeedOtherClimbers()
 
 BFVector3 SimHuman::GetClimbVelocity(std::uint32_t step) const
 {
+    if (step == kHangOn) { // a replica may still be getting on
+        return {};
+    }
     if (step == kSlideDown) {
         return {0, 0, mClimb.IsRope() ? 0 : -mStride.mFallSpeed};
     }

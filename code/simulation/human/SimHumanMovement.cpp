@@ -83,7 +83,7 @@ void SimHuman::UpdateTurning(float dt)
         isTurning = false;
         return;
     }
-    if (!controls.IsMoving() && !IsLocallyOwned()) {
+    if (!controls.IsMoving() && !mSeat.IsTaken() && !IsLocallyOwned()) {
         return; // TurnToNetState turns the body
     }
     const bool isActing = works || controls.IsMoving() || IsDoing(HumanMotionSlot::kManipulate);

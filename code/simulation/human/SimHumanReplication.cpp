@@ -94,10 +94,16 @@ bool IsWayBlocked(const SimHuman& human, const BFVector3& place)
                                                     &human, kPastPeopleRay);
 }
 
-void TurnBody(SimHuman& human, float yaw)
+void Turn(SimHuman& human, float heading, float aimYaw, float aimPitch)
 {
-    if (!human.mSeat.IsTaken()) { // passengers turn with their seat
-        human.SetBodyYaw(yaw);
+    const HumanControls& controls = human.mState.mControls;
+    human.SetAimPitch(aimPitch);
+    if (controls.IsClimbing()) {
+        return; // the steps and motions of the climb set the heading
+    }
+    human.SetAimYaw(aimYaw);
+    if (!controls.IsMoving() && !human.mSeat.IsTaken()) { // UpdateTurning or the seat turns the others
+        human.SetBodyYaw(heading);
     }
 }
 
@@ -361,13 +367,7 @@ void SimHuman::TellOwnerOfPlace(bool turns)
 void SimHuman::TakeNetAngles()
 {
     const HumanControls& received = mReplica.mReceived.mControls;
-    if (mState.mControls.IsClimbing()) {
-        return; // each step of a climb sets the heading
-    }
-    // The update that starts a walk still has the heading from before it.
-    TurnBody(*this, mState.mControls.IsMoving() ? received.mAimYaw : received.mBodyYaw);
-    SetAimYaw(received.mAimYaw);
-    SetAimPitch(received.mAimPitch);
+    Turn(*this, received.mBodyYaw, received.mAimYaw, received.mAimPitch);
 }
 
 void SimHuman::TurnToNetState(float dt)
@@ -383,12 +383,10 @@ void SimHuman::TurnToNetState(float dt)
         } else {
             TakeNetAngles();
         }
-    } else if (!mState.mControls.IsClimbing()) {
+    } else {
+        const HumanControls& now = mState.mControls;
         dt = std::min(dt, mReplica.mTimeToTarget); // must not turn past the received angles
-        if (!mState.mControls.IsMoving()) {
-            TurnBody(*this, mState.mControls.mBodyYaw + mReplica.mBodyYawRate * dt);
-        }
-        SetAimYaw(mState.mControls.mAimYaw + mReplica.mYawRate * dt);
-        SetAimPitch(mState.mControls.mAimPitch + mReplica.mPitchRate * dt);
+        Turn(*this, now.mBodyYaw + mReplica.mBodyYawRate * dt, now.mAimYaw + mReplica.mYawRate * dt,
+             now.mAimPitch + mReplica.mPitchRate * dt);
     }
 }

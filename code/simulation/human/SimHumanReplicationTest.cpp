@@ -131,12 +131,16 @@ TEST_F(SimHumanReplicationTest, ReplicaLooksAsideWithoutTurning)
     EXPECT_EQ(mCopy->mState.mControls.mBodyYaw, 0);
 }
 
-TEST_F(SimHumanReplicationTest, PassengerOnlyTurnsWithTheSeat)
+TEST_F(SimHumanReplicationTest, PassengerTurnsWithTheSeatAndTheView)
 {
+    const HumanControls& copy = mCopy->mState.mControls;
     mCopy->mSeat.mHelicopter = 0;
     mHuman.Press(kMsgTurnBody, 0.5f);
     Live(0.5f);
-    EXPECT_EQ(mCopy->mState.mControls.mBodyYaw, 0);
+    EXPECT_EQ(copy.mBodyYaw, 0);
+    mHuman.Press(kMsgLookYaw, 3.0f);
+    Live(1);
+    EXPECT_LT(GetTurn(copy.mBodyYaw, copy.mAimYaw), 1.6f) << "the spine must not twist further";
 }
 
 TEST_F(SimHumanReplicationTest, ReplicaMovesSmoothlyAfterPacketLoss)
@@ -216,8 +220,11 @@ TEST_F(SimHumanReplicationTest, ReplicaClimbsInStepWithItsOwner)
     for (SimHuman* const human : {&*mHuman, mCopy}) {
         human->PlaceAt({9.6f, 1.25f, 0.1f});
     }
-    Live(0.1f);
+    mHuman.Press(kMsgLookPitch, 0.3f);
+    Live(0.5f);
     Mount();
+    Live(0.3f);
+    EXPECT_NEAR(mCopy->mState.mControls.mAimPitch, 0, 0.01f) << "climbers look ahead";
     mHuman.Press(kMsgMoveForward, true);
     for (int i = 0; i < 20; ++i) {
         Live(0.1f);

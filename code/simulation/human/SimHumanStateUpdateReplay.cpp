@@ -1,5 +1,6 @@
 // Turns an update back into messages: those that the person received on the owner's machine, or the key
 // presses of a player who would do the same.
+#include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/human/SimHumanStateUpdate.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -81,9 +82,12 @@ void SimHumanStateUpdate::ReplayEvents() const
         case kEventAction:
             replay(c.mActionTarget);
             break;
-        case kEventMotionRequest: // a step of a climb; only its motion turns the person
-            Tell(kMsgSetBodyYaw, c.mBodyYaw);
-            Tell(kMsgSetAimYaw, c.mAimYaw);
+        case kEventMotionRequest:
+            // Within a step of a climb, only its motion turns the person, who may still be getting on here.
+            if (c.mMotionRequest != kHangOn) {
+                Tell(kMsgSetBodyYaw, c.mBodyYaw);
+                Tell(kMsgSetAimYaw, c.mAimYaw);
+            }
             replay(c.mMotionRequest);
             break;
         default:

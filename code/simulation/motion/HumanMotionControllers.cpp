@@ -83,7 +83,9 @@ public:
                 mHandler = kSecond;
                 mMixer.StartHandler(mSlot, mHandlers[kSecond]);
             }
-            mMixer.HoldMotion(mSlot);
+            if (mHandler != kFirst) { // replicas may still be getting on
+                mMixer.HoldMotion(mSlot);
+            }
             return;
         }
         const bool isEndless = step == kClimbUp || step == kClimbDown || step == kSlideDown;

@@ -1,3 +1,4 @@
+#include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/human/SimHumanStateUpdate.h"
 #include "code/simulation/human/TestHuman.h"
@@ -589,6 +590,33 @@ TEST_F(HumanMotionPlay, ClimbingDownEndsOnTheFloor)
     EXPECT_FALSE(mHuman->mState.mControls.IsClimbing());
     EXPECT_GT(lowest, -0.02f);
     EXPECT_EQ(mHuman->GetStance(), std::uint32_t(kStanding));
+}
+
+// After packet loss, updates about a climb come in quick succession.
+TEST_F(HumanMotionPlay, ReplicaGetsOntoALadderCompletely)
+{
+    constexpr std::uint8_t kOtherMachine = 5;
+    const BFVector3 top = {11.9f, 1.25f, 2.4f};
+    SimHuman& copy = *MakeSoldier(top, BFGameObject::kNoSlot);
+    copy.SetOwnerSlot(kOtherMachine);
+    SimHumanState owner = copy.mState;
+    const auto tell = [&owner, &copy](HumanClimbStep step, float heading) {
+        owner.mControls.mBodyYaw = owner.mControls.mAimYaw = heading;
+        owner.mControls.mMotionRequest = step;
+        owner.mControls.NoteKeys(kKeyClimb, 0);
+        owner.mControls.NoteEvent(kEventMotionRequest, 0);
+        SimHumanStateUpdate update;
+        update.Compute(owner, copy.mState);
+        update.LeaveOutPlace();
+        update.ApplyAsMessages();
+    };
+    tell(kMountHead, kBFPi);
+    mThings.Live(0.1f);
+    tell(kHangOn, 0);
+    mThings.Live(3);
+    EXPECT_FALSE(copy.mMixer->GetPlayingState(std::size_t(kClimb))) << "must not stop halfway";
+    EXPECT_GT(copy.mState.mLife.mFacing.x, 0.99f) << "must face the ladder";
+    EXPECT_NEAR(copy.GetPosition().z, top.z, 0.1f);
 }
 
 TEST_F(HumanMotionPlay, HeadAndGunFollowTheAim)
