@@ -239,7 +239,8 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     const ProjectileClass kind = grenade->GetClass();
     const bool isHarmless = kind == ProjectileClass::Smoke && grenade->HasDetonated();
     const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // all keep clear
-    const bool isConsidered = grenade->GetLaunchTime() < mGrenadesConsidered; // the newer order counts
+    const bool isConsidered = // the newer order counts, but nobody may stay in gas
+        kind != ProjectileClass::Virus && grenade->GetLaunchTime() < mGrenadesConsidered;
     if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless || isOrdered ||
         isConsidered || (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
         return;

@@ -239,9 +239,11 @@ TEST(SquadAndGrenades, WaitsForTheBlastOnlyWhereItIsDangerous)
         PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(),
                                player.GetObjectID(), std::uint8_t(1));
         mission.Live(2);
-        const std::int32_t grenade = // into the next room
-            SimThrows::LaunchProjectile("frag.prj", {12.9f, 9, 1.6f}, {6, 0, 3}, player.GetObjectID(),
-                                        *player.GetRoom());
+        const auto launch = [&player](const char* file, float y) { // into the next room
+            return SimThrows::LaunchProjectile(file, {12.9f, y, 1.6f}, {6, 0, 3}, player.GetObjectID(),
+                                               *player.GetRoom());
+        };
+        const std::int32_t grenade = launch("frag.prj", 9), gas = launch("virus_grenade.prj", 8.7f);
         mission.Live(0.1f);
         team.ReportGrenade(GetMate(1), grenade);
         mission.Live(0.5f);
@@ -249,6 +251,8 @@ TEST(SquadAndGrenades, WaitsForTheBlastOnlyWhereItIsDangerous)
         mission.Live(0.1f);
         team.ReportGrenade(GetMate(2), grenade); // another teammate notices it late
         EXPECT_NE(team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType), isIntoBlast);
+        team.ReportGrenade(GetMate(2), gas);
+        EXPECT_FALSE(team.mBehaviors.IsCurrentType(TeamMoveToBehavior::kType)) << "must avoid the gas first";
     }
 }
 
