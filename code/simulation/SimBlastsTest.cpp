@@ -108,7 +108,7 @@ TEST_F(SimBlastsTest, MovesRopesUnlessAWallShieldsThem)
     type.mMaxRange = 7;
     const BFVector3 end = rope.GetCloth().GetPoints()[20];
     Explode({15, 7, 0.1f}, type);
-    EXPECT_EQ(rope.GetCloth().GetPoints()[20], end);
+    EXPECT_NEAR(rope.GetCloth().GetPoints()[20].x, end.x, 0.01f);
     Explode({11, 7, 0.1f}, type);
     EXPECT_LT(rope.GetCloth().GetPoints()[20].x, end.x - 0.1f);
 }

@@ -76,6 +76,9 @@ TEST_F(SimShotsTest, BulletTugsAtARopeAndHitsThePersonBehindIt)
     EXPECT_FALSE(victim->IsWounded());
     EXPECT_TRUE(isTugged({2.5f, 5.2f, 1}));
     EXPECT_TRUE(victim->IsWounded());
+    BFBox bounds;
+    bounds.SetFromPoints(rope.GetCloth().GetPoints());
+    EXPECT_LT(bounds.max.x, 8) << "looks torn";
     rope.Furl(true);
     EXPECT_FALSE(isTugged({2.5f, 5.2f, 8}));
 }

@@ -5,6 +5,7 @@
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameMessage.h"
+#include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -13,7 +14,6 @@
 namespace {
 
 constexpr std::array<std::uint16_t, 3> kHeard = {kMsgFurlRope, kMsgReconnectObject, kMsgDamage};
-constexpr std::size_t kMostBlastRays = 25;
 
 // Collects the capsules of people and of objects nearby.
 struct CapsuleCollector : PhysHitCollector {
@@ -200,29 +200,10 @@ void SimSoftBody::TugAlong(const LineSegment& way)
     for (SimSoftBody* const cloth : collector.found) {
         if (const std::optional<BFVector3> point = cloth->mCloth.FindHit(way)) {
             DamageInfo tug;
+            tug.mOrigin = way.start;
             tug.mKind = kBulletDamage;
             tug.mPoint = *point - cloth->mPosition; // ropes may hang elsewhere on other machines
             cloth->ApplyDamage(tug);
-        }
-    }
-}
-
-// Bullets and blasts don't damage cloth, they move it.
-void SimSoftBody::OnDamage(const DamageInfo& damage)
-{
-    constexpr float kTug = 2;
-    const bool isLoaded = mCloth.mLoad.point < mCloth.GetFreeCount(); // the person must get down
-    if (mCloth.IsEmpty() || mIsFurled || isLoaded) {
-        return;
-    }
-    if (damage.mKind & kBulletDamage) {
-        mCloth.MovePoint(mCloth.FindNearest(mPosition + damage.mPoint), kTug * damage.mPoint.GetNormalized());
-        return;
-    }
-    for (std::size_t i = 0; i < std::min(mCloth.GetFreeCount(), kMostBlastRays); ++i) {
-        if (damage.mPart >> i & 1) { // unlike MovePoint, SetPoint adds no speed, which would fling ropes away
-            mCloth.SetPoint(i, mCloth.GetPoints()[i] - damage.mDirection);
-            mCloth.AddForce(i, -damage.mForce * damage.mDirection);
         }
     }
 }
@@ -231,24 +212,49 @@ void SimSoftBody::ApplyBlastDamage(const OzeSimController* ignored, OzeSimContro
                                    const BFVector3& centre, BFSimRoom*, std::span<const BFPlane>,
                                    const ExplosionData& explosion, bool)
 {
-    const BFVector3 way = GetBoundsCentre() - centre; // ropes hang far below their position
-    if (way.Length() > explosion.mMaxRange) {
+    const float distance = BFVector3::Distance(GetBoundsCentre(), centre); // ropes hang below their position
+    if (distance <= explosion.mMaxRange) {
+        DamageInfo pull;
+        pull.mSource = ignored ? ignored->GetObjectID() : -1;
+        pull.mOrigin = centre;
+        pull.mForce = explosion.GetForce(distance);
+        pull.mKind = kBlastDamage;
+        ApplyDamage(pull);
+    }
+}
+
+// Cloth takes no damage. Bullets tug it along, blasts pull it towards them.
+void SimSoftBody::OnDamage(const DamageInfo& damage)
+{
+    constexpr float kTug = 2;
+    const bool isLoaded = mCloth.mLoad.point < mCloth.GetFreeCount(); // the person must get down
+    if (mCloth.IsEmpty() || mIsFurled || isLoaded) {
         return;
     }
-    std::vector<BFRayBatchEntry> rays(std::min(mCloth.GetFreeCount(), kMostBlastRays));
+    if (damage.mKind & kBulletDamage) {
+        const BFVector3 point = mPosition + damage.mPoint;
+        mCloth.Pull(mCloth.FindNearest(point), kTug * (point - damage.mOrigin).GetNormalized());
+    } else {
+        PullTowardsBlast(damage);
+    }
+    mCloth.HoldTogether(); // fast monitors may show the cloth before its next step
+}
+
+void SimSoftBody::PullTowardsBlast(const DamageInfo& blast)
+{
+    constexpr std::size_t kMostRays = 25;
+    std::vector<BFRayBatchEntry> rays(std::min(mCloth.GetFreeCount(), kMostRays));
     for (std::size_t i = 0; i < rays.size(); ++i) {
         rays[i].mEnd = mCloth.GetPoints()[i];
     }
-    BFSimScene::Get()->CastRays(centre, rays, ignored, SimBlasts::kBodyBlastRay);
-    DamageInfo pull;
-    pull.mDirection = way.GetNormalized();
-    pull.mForce = explosion.GetForce(way.Length());
-    pull.mKind = kBlastDamage;
+    const auto* const exploding = BFGameObjectMgr::Find<OzeSimController>(blast.mSource);
+    BFSimScene::Get()->CastRays(blast.mOrigin, rays, exploding, SimBlasts::kBodyBlastRay);
+    const BFVector3 pull = (blast.mOrigin - GetBoundsCentre()).GetNormalized();
     for (std::size_t i = 0; i < rays.size(); ++i) {
-        pull.mPart |= std::uint32_t(!rays[i].mIsHit) << i; // one bit per point
-    }
-    if (pull.mPart != 0) {
-        ApplyDamage(pull);
+        if (!rays[i].mIsHit) { // nothing shields this point
+            mCloth.Pull(i, pull);
+            mCloth.AddForce(i, blast.mForce * pull);
+        }
     }
 }
 

@@ -78,6 +78,7 @@ private:
     void Step();
     std::vector<SoftBodyCloth::Capsule> FindCapsules() const;
     void StepSlide();
+    void PullTowardsBlast(const DamageInfo& blast);
     void FitBones();
     void PlaceProxy();
 

@@ -103,6 +103,14 @@ void SoftBodyCloth::SetPoint(std::size_t index, const BFVector3& point)
     mForces[index] = mGains[index] = {};
 }
 
+void SoftBodyCloth::Pull(std::size_t index, const BFVector3& way)
+{
+    if (IsFree(index)) {
+        mPoints[index] += way;
+        mBefore[index] += way;
+    }
+}
+
 void SoftBodyCloth::MovePoint(std::size_t index, const BFVector3& way)
 {
     if (IsFree(index)) {

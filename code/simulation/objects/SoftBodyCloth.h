@@ -12,7 +12,7 @@
 class SoftBodyCloth {
 public:
     static constexpr float kStep = 1 / 60.0f;
-    static constexpr float kRopeRadius = 0.1f; // for bullets; ropes sway differently on each machine
+    static constexpr float kRopeRadius = 0.1f; // generous, as ropes sway differently on each machine
     struct Link {
         std::size_t first, second;
         float length;
@@ -42,7 +42,7 @@ public:
     float GetMotion() const; // average change of velocity in the last step
 
     void SetPoint(std::size_t index, const BFVector3& point); // also stops the point
-    void MovePoint(std::size_t index, const BFVector3& way);  // also changes the point's velocity
+    void Pull(std::size_t index, const BFVector3& way);       // keeps the point's velocity; pins stay
     void MoveAll(const BFVector3& way);
     void AddForce(std::size_t index, const BFVector3& force) { mForces[index] += force; }
 
@@ -56,6 +56,7 @@ public:
 private:
     bool IsFree(std::size_t index) const { return index < mFreeCount; }
     void LinkPoints(std::size_t first, std::size_t second);
+    void MovePoint(std::size_t index, const BFVector3& way); // also changes the point's velocity
     void Accelerate(const BFVector3& push);
     void PullLoad();
     void PushOut(const Capsule& capsule);
