@@ -198,6 +198,7 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
             auto* const human = dynamic_cast<SimHuman*>(shooter.object);
             Firearm* const gun = human ? human->mInventory.GetWeapon(shooter.slot) : nullptr;
             if (gun && !human->IsLocallyOwned()) {
+                human->EndHandwork(); // this notice often arrives before kEventFire
                 gun->CountShot(*human);
             }
             if (gun && !gun->IsLauncher()) { // launchers send this message, too

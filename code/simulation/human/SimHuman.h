@@ -217,6 +217,7 @@ public:
     bool CanReload() const;
     void StartReloadIfNeeded();
     void FinishReload();                 // fills the magazine
+    void EndHandwork();                  // ends a reload or throw early
     std::uint8_t GetOtherWeapon() const; // its slot, or Inventory::kNoSlot
     void TakeOtherWeapon();
     void ResetInventoryItem(std::uint8_t slot);

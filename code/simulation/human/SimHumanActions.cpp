@@ -98,24 +98,10 @@ void SetFireMode(SimHuman& human, const BFGameMessage& message)
     }
 }
 
-// People of other machines may fire a moment before their reload or throw ends here.
-void EndHandwork(SimHuman& human)
-{
-    using enum HumanMotionSlot;
-    if (human.IsDoing(kReload)) {
-        human.mMixer->SetControllerActive(std::size_t(kReload), false);
-        human.FinishReload();
-    }
-    if (human.IsDoing(kUseItem)) {
-        human.mMixer->SetControllerActive(std::size_t(kUseItem), false);
-        human.mMixer->ShowItem(false);
-    }
-}
-
 void Fire(SimHuman& human, const BFGameMessage&)
 {
     if (!human.IsLocallyOwned()) {
-        EndHandwork(human);
+        human.EndHandwork();
     }
     if (Firearm* const gun = human.mInventory.GetSelectedWeapon();
         gun && !gun->IsInUse() && !human.IsHeld()) {
@@ -244,6 +230,20 @@ void SimHuman::FinishReload()
         Firearm& gun = *mInventory.GetSelectedWeapon();
         gun.ReplenishUses(*this);
         PlayHumanSound(*this, gun.GetConfiguration().mReload.mReloadSoundEnd);
+    }
+}
+
+// People of other machines may fire a moment before their reload or throw ends here.
+void SimHuman::EndHandwork()
+{
+    using enum HumanMotionSlot;
+    if (IsDoing(kReload)) {
+        mMixer->SetControllerActive(std::size_t(kReload), false);
+        FinishReload();
+    }
+    if (IsDoing(kUseItem)) {
+        mMixer->SetControllerActive(std::size_t(kUseItem), false);
+        mMixer->ShowItem(false);
     }
 }
 
