@@ -15,6 +15,7 @@ struct HumanHands {
     std::uint32_t mShotsInBurst = 0;                           // still to be fired
     float mLastShotTime = -1;                                  // game time
     bool mIsPullWaiting = false;                               // the trigger is held for the next shot
+    bool mIsReleaseWaiting = false;                            // the trigger is released in the next frame
     std::uint16_t mKeyAfterFiring = 0;                         // kMsgReload, kMsgSwitchFireMode or 0 for none
     std::int32_t mPlacedCharge = -1;                           // object id; can still be set off
 

@@ -187,6 +187,13 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
     bool& isPullWaiting = human.mHands.mIsPullWaiting;
+    // After a very short click, the release follows a frame later: other machines only hear of one of the two
+    // per frame.
+    if (!IsPressed(message) && (human.mState.mControls.mEvents & kEventFire) != 0) {
+        isPullWaiting = false;
+        human.mHands.mIsReleaseWaiting = true;
+        return;
+    }
     if (!IsPressed(message)) {
         const bool isFiringBurst = IsFiringBurst(human); // its last shot releases the trigger
         // That release arrives here, too, but the player may have pulled the trigger again since.
@@ -400,9 +407,13 @@ void SimHuman::BeginNextUse()
     }
 }
 
-// Fires as soon as possible if the player pulled the trigger too early and still holds it.
+// Fires as soon as possible if the player pulled the trigger too early and still holds it. After a very short
+// click, releases the trigger instead.
 void SimHuman::FireNextShot()
 {
+    if (std::exchange(mHands.mIsReleaseWaiting, false)) {
+        Request(kMsgFireWeapon, false);
+    }
     if (mHands.mIsPullWaiting && !MustPullWait(*this)) {
         mHands.mIsPullWaiting = false;
         Request(kMsgFireWeapon, true);

@@ -158,12 +158,27 @@ TEST_F(HumanMotionPlay, TriggerPulledWhileTheHandsAreBusyFiresAfterwardsIfItIsSt
     }
 }
 
+TEST_F(HumanMotionPlay, OtherMachinesHearOfAClickWithinOneFrame)
+{
+    constexpr float kFrame = 0.017f;
+    const std::uint32_t& events = mHuman->mState.mControls.mEvents;
+    GetGun().SetState(10, 90, RateOfFireSelector::kFullAuto, 0);
+    PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+    PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), false);
+    EXPECT_EQ(events, kEventFire);
+    mThings.Live(kFrame);
+    EXPECT_EQ(events, kEventStopFire);
+    mThings.Live(1);
+    EXPECT_EQ(GetGun().GetMagazine(), 9);
+}
+
 // Their shots may arrive a moment before the motion ends here.
 TEST_F(HumanMotionPlay, RemotePlayersFireAsSoonAsTheirHandsAreFree)
 {
     constexpr std::uint8_t kOtherMachine = 5;
     mHuman->SetOwnerSlot(kOtherMachine);
     GetGun().SetState(0, 90, RateOfFireSelector::kFullAuto, 0);
+    int left = GetGun().GetConfiguration().mReload.mClipSize;
     for (const std::vector<HumanEvent>& motion :
          {std::vector{kEventReload}, {kEventItemFinished}, {kEventUseItem, kEventReleaseItem}}) {
         SCOPED_TRACE(motion.back());
@@ -173,9 +188,10 @@ TEST_F(HumanMotionPlay, RemotePlayersFireAsSoonAsTheirHandsAreFree)
         };
         std::ranges::for_each(motion, post);
         EXPECT_TRUE(mHuman->IsDoing({kReload, kDraw, kUseItem}));
+        PostToLocalSlot(kMsgShotNotice, mHuman->GetObjectID(), std::uint8_t(0), BFVector3{0, 0, 1}, 10.0f);
         post(kEventFire);
         EXPECT_TRUE(mHuman->IsDoing(kFire));
-        EXPECT_GT(GetGun().GetMagazine(), 0) << "must go on firing";
+        EXPECT_EQ(GetGun().GetMagazine(), --left);
         post(kEventStopFire);
         mThings.Live(2);
     }
