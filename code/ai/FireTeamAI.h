@@ -219,5 +219,5 @@ private:
     std::vector<BFRef<HumanAI>> mMembers; // dead members keep their index
     AgentLink mLeader;
     std::array<AgentLink, 2> mAttached;
-    float mGrenadesConsidered = 0; // the last order allowed for grenades thrown before this time
+    float mLastOrderTime = 0; // of orders given while avoiding a grenade
 };

@@ -236,7 +236,7 @@ void FireTeamAI::GiveOrder(const std::optional<BFVector3>& goal, const Arguments
 void FireTeamAI::PushAfterBlast(BFRef<Behavior> order, const std::optional<BFVector3>& goal)
 {
     if (!mAILed && mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType)) {
-        mGrenadesConsidered = BFClockMgr::Get()->GetTime();
+        mLastOrderTime = BFClockMgr::Get()->GetTime();
     }
     const BFRef<Behavior> escape = AwaitsBlast(goal) ? mBehaviors.PopFront() : BFRef<Behavior>();
     mBehaviors.PushFront(std::move(order));

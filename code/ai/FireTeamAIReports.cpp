@@ -239,10 +239,10 @@ void FireTeamAI::ReportGrenade(HumanAI& member, std::int32_t object)
     const ProjectileClass kind = grenade->GetClass();
     const bool isHarmless = kind == ProjectileClass::Smoke && grenade->HasDetonated();
     const bool isOrdered = isOwn && mBehaviors.IsCurrentType(GrenadeOrderBehavior::kType); // all keep clear
-    const bool isConsidered = // the newer order counts, but nobody may stay in gas
-        kind != ProjectileClass::Virus && grenade->GetLaunchTime() < mGrenadesConsidered;
+    const bool isOlderThanOrder = // the order stands, but nobody may stay in gas
+        kind != ProjectileClass::Virus && grenade->GetLaunchTime() < mLastOrderTime;
     if (mBehaviors.IsCurrentType(TeamWatchDirectionBehavior::kType) || isHarmless || isOrdered ||
-        isConsidered || (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
+        isOlderThanOrder || (!mAILed && OzeAIMgr::Get()->mSquadAIDisabled)) {
         return;
     }
     if (mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) {

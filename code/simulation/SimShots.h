@@ -7,6 +7,7 @@
 class BFGameMessage;
 class Firearm;
 class OzeSimController;
+class SimHuman;
 struct BFRayCastResult;
 
 // Traces bullets and reports what they hit.
@@ -46,7 +47,7 @@ private:
     void HandleImpact(const BFGameMessage& message);
     void HandleMiss(const BFGameMessage& message);
     void HandleShotNotice(const BFGameMessage& message);
-    static void ShowTracer(const OzeSimController& shooter, const BFVector3& direction, float length);
+    static void ShowTracer(const SimHuman& shooter, const BFVector3& direction, float length);
     static void NotifyNearMiss(const OzeSimController& shooter, const BFVector3& muzzle,
                                const BFVector3& direction, float length);
     static void SendDecal(const BFVector3& point, const BFVector3& normal, std::uint32_t flags);

@@ -198,7 +198,7 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
             auto* const human = dynamic_cast<SimHuman*>(shooter.object);
             Firearm* const gun = human ? human->mInventory.GetWeapon(shooter.slot) : nullptr;
             if (gun && !human->IsLocallyOwned()) {
-                human->EndHandwork(); // this notice often arrives before kEventFire
+                human->EndReloadOrThrow(); // this notice often arrives before kEventFire
                 gun->CountShot(*human);
             }
             if (gun && !gun->IsLauncher()) { // launchers send this message, too
@@ -209,14 +209,13 @@ void SimShots::HandleShotNotice(const BFGameMessage& message)
 }
 
 // Players don't see their own tracers unless showPlayerTracers is on.
-void SimShots::ShowTracer(const OzeSimController& shooter, const BFVector3& direction, float length)
+void SimShots::ShowTracer(const SimHuman& shooter, const BFVector3& direction, float length)
 {
     constexpr float kStart = 0.75f, kShortest = 1.75f;
-    const auto* const human = dynamic_cast<const SimHuman*>(&shooter);
     const bool isOwn =
-        SimPlayerEyes::IsPlayerFirstPerson(0) && SimPlayerEyes::GetPlayerCameraObject(0) == human;
-    if (length > kShortest && human && (gShowPlayerTracers || !isOwn)) {
-        const BFVector3 muzzle = human->GetMuzzlePoint();
+        SimPlayerEyes::IsPlayerFirstPerson(0) && SimPlayerEyes::GetPlayerCameraObject(0) == &shooter;
+    if (length > kShortest && (gShowPlayerTracers || !isOwn)) {
+        const BFVector3 muzzle = shooter.GetMuzzlePoint();
         OzeEffectsMgr::Get()->FireTracer(muzzle + kStart * direction,
                                          muzzle + (length - kShortest) * direction);
     }

@@ -72,13 +72,13 @@ TEST_F(SimShotsTest, BulletTugsAtARopeAndHitsThePersonBehindIt)
         Shoot({1, 0, 0}, muzzle);
         return !std::ranges::equal(before, rope.GetCloth().GetPoints());
     };
-    EXPECT_FALSE(isTugged({2.5f, 5.6f, 1})) << "passes beside it";
+    EXPECT_FALSE(isTugged({2.5f, 5.6f, 1})) << "the bullet passes beside it";
     EXPECT_FALSE(victim->IsWounded());
     EXPECT_TRUE(isTugged({2.5f, 5.2f, 1}));
     EXPECT_TRUE(victim->IsWounded());
     BFBox bounds;
     bounds.SetFromPoints(rope.GetCloth().GetPoints());
-    EXPECT_LT(bounds.max.x, 8) << "looks torn";
+    EXPECT_LT(bounds.max.x, 8) << "must not look torn";
     rope.Furl(true);
     EXPECT_FALSE(isTugged({2.5f, 5.2f, 8}));
 }
@@ -142,7 +142,7 @@ TEST_F(SimShotsTest, ShotgunReportsEachPelletButOnlyOneShot)
 }
 
 // The release of the trigger may overtake the last shots of a burst.
-TEST_F(SimShotsTest, CountsEveryShotOfOthersWhateverTheirTrigger)
+TEST_F(SimShotsTest, CountsShotsOfRemotePlayersAfterTheTriggerIsReleased)
 {
     constexpr std::uint8_t kOtherMachine = 5, kSlot = 0;
     Firearm& gun = *mShooter->mInventory.GetWeapon(kSlot);

@@ -217,7 +217,7 @@ public:
     bool CanReload() const;
     void StartReloadIfNeeded();
     void FinishReload();                 // fills the magazine
-    void EndHandwork();                  // ends a reload or throw early
+    void EndReloadOrThrow();             // before its motion ends
     std::uint8_t GetOtherWeapon() const; // its slot, or Inventory::kNoSlot
     void TakeOtherWeapon();
     void ResetInventoryItem(std::uint8_t slot);
@@ -366,7 +366,7 @@ private:
     void Move(float dt);
     void TakeNextWeapon();
     void BeginNextUse();
-    void FireNextShot();
+    void UpdateTrigger();
     void PressKeyAfterFiring();
     void ArmVoiceEvent(HumanVoice::Event event, float least, float most);
     void UpdateLightLevel(bool isSeen);

@@ -101,7 +101,7 @@ void SetFireMode(SimHuman& human, const BFGameMessage& message)
 void Fire(SimHuman& human, const BFGameMessage&)
 {
     if (!human.IsLocallyOwned()) {
-        human.EndHandwork();
+        human.EndReloadOrThrow();
     }
     if (Firearm* const gun = human.mInventory.GetSelectedWeapon();
         gun && !gun->IsInUse() && !human.IsHeld()) {
@@ -233,8 +233,8 @@ void SimHuman::FinishReload()
     }
 }
 
-// People of other machines may fire a moment before their reload or throw ends here.
-void SimHuman::EndHandwork()
+// Shots from another machine may arrive a moment before the shooter's reload or throw ends on this one.
+void SimHuman::EndReloadOrThrow()
 {
     using enum HumanMotionSlot;
     if (IsDoing(kReload)) {

@@ -183,24 +183,30 @@ bool MustPullWait(const SimHuman& human)
     return isBetweenShots || !CanPullTrigger(human);
 }
 
+void ReleaseTrigger(SimHuman& human)
+{
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    HumanHands& hands = human.mHands;
+    // After a very short click, the release follows a frame later: other machines only hear of one of the two
+    // per frame.
+    if ((human.mState.mControls.mEvents & kEventFire) != 0) {
+        hands.mIsPullWaiting = false;
+        hands.mIsReleaseWaiting = true;
+        return;
+    }
+    const bool isFiringBurst = IsFiringBurst(human); // its last shot releases the trigger
+    // That release arrives here, too, but the player may have pulled the trigger again since.
+    hands.mIsPullWaiting = hands.mIsPullWaiting && !isFiringBurst && gun && gun->IsInUse();
+    if (!isFiringBurst) {
+        human.Request(kMsgRequestFire, false);
+    }
+}
+
 void FireWeapon(SimHuman& human, const BFGameMessage& message)
 {
     const Firearm* const gun = human.mInventory.GetSelectedWeapon();
-    bool& isPullWaiting = human.mHands.mIsPullWaiting;
-    // After a very short click, the release follows a frame later: other machines only hear of one of the two
-    // per frame.
-    if (!IsPressed(message) && (human.mState.mControls.mEvents & kEventFire) != 0) {
-        isPullWaiting = false;
-        human.mHands.mIsReleaseWaiting = true;
-        return;
-    }
     if (!IsPressed(message)) {
-        const bool isFiringBurst = IsFiringBurst(human); // its last shot releases the trigger
-        // That release arrives here, too, but the player may have pulled the trigger again since.
-        isPullWaiting = isPullWaiting && !isFiringBurst && gun && gun->IsInUse();
-        if (!isFiringBurst) {
-            human.Request(kMsgRequestFire, false);
-        }
+        ReleaseTrigger(human);
         return;
     }
     if (!gun || human.mState.mControls.IsClimbing()) {
@@ -210,7 +216,7 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
         PlayEmptyMagazineSound(human, *gun);
     }
     if (human.IsLocalPlayerControlled() && MustPullWait(human)) {
-        isPullWaiting = true;
+        human.mHands.mIsPullWaiting = true;
     } else if (human.CanFireNow()) {
         human.Request(kMsgRequestFire, true);
     }
@@ -407,9 +413,9 @@ void SimHuman::BeginNextUse()
     }
 }
 
-// Fires as soon as possible if the player pulled the trigger too early and still holds it. After a very short
-// click, releases the trigger instead.
-void SimHuman::FireNextShot()
+// Releases the trigger after a very short click. If it was pulled too early and is still held, fires as soon
+// as possible.
+void SimHuman::UpdateTrigger()
 {
     if (std::exchange(mHands.mIsReleaseWaiting, false)) {
         Request(kMsgFireWeapon, false);

@@ -119,7 +119,9 @@ TEST_F(SimHumanReplicationTest, ReplicaTurnsSmoothly)
     for (int i = 0; i < 200; ++i) {
         mHuman.Press(kMsgLookYaw, 0.016f);
         Live(0.016f);
-        EXPECT_NEAR(GetTurn(std::exchange(last, copy.mBodyYaw), copy.mBodyYaw), 0.05f, 0.0501f) << i;
+        const float turn = GetTurn(std::exchange(last, copy.mBodyYaw), copy.mBodyYaw);
+        EXPECT_GT(turn, -0.0001f) << "must not turn back in frame " << i;
+        EXPECT_LT(turn, 0.1f) << "must not jerk in frame " << i;
     }
 }
 

@@ -83,7 +83,8 @@ void SimHumanStateUpdate::ReplayEvents() const
             replay(c.mActionTarget);
             break;
         case kEventMotionRequest:
-            // Within a step of a climb, only its motion turns the person, who may still be getting on here.
+            // Each step of a climb starts with the owner's heading. Hanging on doesn't: the replica may still
+            // be getting on, and only that motion turns it.
             if (c.mMotionRequest != kHangOn) {
                 Tell(kMsgSetBodyYaw, c.mBodyYaw);
                 Tell(kMsgSetAimYaw, c.mAimYaw);

@@ -51,7 +51,7 @@ void SimHuman::Act(float dt)
     }
     TakeNextWeapon();
     BeginNextUse();
-    FireNextShot();
+    UpdateTrigger();
     PressKeyAfterFiring();
     UpdateSpread(dt);
     UpdateItemsInUse();

@@ -242,7 +242,7 @@ void Firearm::CountShot(SimHuman& human)
 
 void Firearm::FireShot(SimHuman& human)
 {
-    if (human.IsLocallyOwned() || IsLauncher()) { // other machines count the bullets that they are told of
+    if (human.IsLocallyOwned() || IsLauncher()) { // other machines count bullets on kMsgShotNotice
         CountShot(human);
     }
     mLastMode = mFireMode;

@@ -145,7 +145,8 @@ TEST_F(HumanMotionPlay, TriggerPulledWhileTheHandsAreBusyFiresAfterwardsIfItIsSt
     TestListener shots{kMsgFireRequest};
     for (const std::uint16_t key : {kMsgReload, kMsgToggleWeapon}) {
         for (const bool isHeld : {true, false}) {
-            SCOPED_TRACE(testing::Message() << key << " " << isHeld);
+            SCOPED_TRACE(testing::Message() << (key == kMsgReload ? "reloads" : "changes weapons")
+                                            << (isHeld ? ", holds the trigger" : ", releases the trigger"));
             GetGun().SetState(10, 90, RateOfFireSelector::kSingleShot, 0);
             PostToLocalSlot(key, mHuman->GetObjectID(), true);
             mThings.Live(0.3f);
@@ -158,7 +159,7 @@ TEST_F(HumanMotionPlay, TriggerPulledWhileTheHandsAreBusyFiresAfterwardsIfItIsSt
     }
 }
 
-TEST_F(HumanMotionPlay, OtherMachinesHearOfAClickWithinOneFrame)
+TEST_F(HumanMotionPlay, OtherMachinesHearOfAClickShorterThanAFrame)
 {
     constexpr float kFrame = 0.017f;
     const std::uint32_t& events = mHuman->mState.mControls.mEvents;
@@ -172,8 +173,8 @@ TEST_F(HumanMotionPlay, OtherMachinesHearOfAClickWithinOneFrame)
     EXPECT_EQ(GetGun().GetMagazine(), 9);
 }
 
-// Their shots may arrive a moment before the motion ends here.
-TEST_F(HumanMotionPlay, RemotePlayersFireAsSoonAsTheirHandsAreFree)
+// Their shots may arrive a moment before the motion ends on this machine.
+TEST_F(HumanMotionPlay, ShotsOfRemotePlayersEndTheirLastMotion)
 {
     constexpr std::uint8_t kOtherMachine = 5;
     mHuman->SetOwnerSlot(kOtherMachine);

@@ -227,13 +227,13 @@ void SimSoftBody::ApplyBlastDamage(const OzeSimController* ignored, OzeSimContro
 void SimSoftBody::OnDamage(const DamageInfo& damage)
 {
     constexpr float kTug = 2;
-    const bool isLoaded = mCloth.mLoad.point < mCloth.GetFreeCount(); // the person must get down
+    const bool isLoaded = mCloth.mLoad.point < mCloth.GetFreeCount(); // a tug would stop the person's slide
     if (mCloth.IsEmpty() || mIsFurled || isLoaded) {
         return;
     }
     if (damage.mKind & kBulletDamage) {
         const BFVector3 point = mPosition + damage.mPoint;
-        mCloth.Pull(mCloth.FindNearest(point), kTug * (point - damage.mOrigin).GetNormalized());
+        mCloth.ShiftPoint(mCloth.FindNearest(point), kTug * (point - damage.mOrigin).GetNormalized());
     } else {
         PullTowardsBlast(damage);
     }
@@ -252,7 +252,7 @@ void SimSoftBody::PullTowardsBlast(const DamageInfo& blast)
     const BFVector3 pull = (blast.mOrigin - GetBoundsCentre()).GetNormalized();
     for (std::size_t i = 0; i < rays.size(); ++i) {
         if (!rays[i].mIsHit) { // nothing shields this point
-            mCloth.Pull(i, pull);
+            mCloth.ShiftPoint(i, pull);
             mCloth.AddForce(i, blast.mForce * pull);
         }
     }

@@ -23,14 +23,14 @@ public:
 
     // The rope that hangs from a point or near it; null if there is none.
     static SimSoftBody* FindRope(const BFVector3& point);
+    // Lets a bullet tug at the cloth that it passes through. The authority calls this.
+    static void TugAlong(const LineSegment& way);
 
     const SoftBodyCloth& GetCloth() const { return mCloth; }
     void Furl(bool on);                                      // hides the cloth, gathered at its first pin
     void SetAnchor(const BFVector3& point, std::size_t pin); // moves a pin, and the cloth with it
     void Reseat(const BFVector3& point);                     // moves the cloth there, in its rest shape
     void AttachSlider(SimHuman& human);
-    // Lets a bullet tug at the cloth that it passes through. The authority calls this.
-    static void TugAlong(const LineSegment& way);
     const RopeSlide& GetSlide() const { return mSlide; }
 
     BFVector3 GetPosition() const override { return mPosition; }
@@ -75,7 +75,6 @@ private:
     BFVector3 GetBonePoint(std::size_t bone) const; // in the world, from the skeleton's current pose
     std::size_t GetStrandLength() const;
 
-    void Step();
     std::vector<SoftBodyCloth::Capsule> FindCapsules() const;
     void StepSlide();
     void PullTowardsBlast(const DamageInfo& blast);

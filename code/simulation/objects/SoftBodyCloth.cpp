@@ -103,7 +103,7 @@ void SoftBodyCloth::SetPoint(std::size_t index, const BFVector3& point)
     mForces[index] = mGains[index] = {};
 }
 
-void SoftBodyCloth::Pull(std::size_t index, const BFVector3& way)
+void SoftBodyCloth::ShiftPoint(std::size_t index, const BFVector3& way)
 {
     if (IsFree(index)) {
         mPoints[index] += way;

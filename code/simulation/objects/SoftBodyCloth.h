@@ -42,7 +42,7 @@ public:
     float GetMotion() const; // average change of velocity in the last step
 
     void SetPoint(std::size_t index, const BFVector3& point); // also stops the point
-    void Pull(std::size_t index, const BFVector3& way);       // keeps the point's velocity; pins stay
+    void ShiftPoint(std::size_t index, const BFVector3& way); // keeps the point's velocity; pins stay
     void MoveAll(const BFVector3& way);
     void AddForce(std::size_t index, const BFVector3& force) { mForces[index] += force; }
 

@@ -9,7 +9,7 @@ class EntryRequestMessage;
 class HostEndpoint final : public BFServer {
 public:
     static constexpr int kMostClients = 16; // machines 1 to 16; kRecorderMachine is 16, too
-    static constexpr int kMostLinks = 35;   // the others are only told that the game is full
+    static constexpr int kMostLinks = 35;   // machines 17 to 35 are only told that the game is full
 
     HostEndpoint(BFWinKTPNetworkInfo& info, BFGEServerSet& set);
     BFGEServerSet& GetSet() { return mSet; }

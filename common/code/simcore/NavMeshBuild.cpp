@@ -100,7 +100,7 @@ void NavMesh::BuildRawRepresentation()
 // Only nodes of nearby rooms share edges. Searching the whole mesh instead would make large maps load slowly.
 void NavMesh::FindNearNodes()
 {
-    constexpr float kGap = 0.01f; // more than between vertices that count as the same
+    constexpr float kGap = 0.01f; // more than the tolerance for shared vertices
     std::vector<BFBox> areas(mRanges.size());
     for (BFBox& area : areas) {
         area.SetFromPoints({});

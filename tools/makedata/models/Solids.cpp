@@ -55,8 +55,8 @@ constinit const Form<Solid> Solid::kForm = {
 BFBox GetCylinderBox(const Solid& solid)
 {
     constexpr float kSmall = 1;
-    const bool isTapered = solid.mEndRadius >= 0 && solid.mRadius > kSmall;
-    const float radius = isTapered ? std::min(solid.mRadius, solid.mEndRadius) : solid.mRadius;
+    const bool fitsBothEnds = solid.mEndRadius >= 0 && solid.mRadius > kSmall;
+    const float radius = fitsBothEnds ? std::min(solid.mRadius, solid.mEndRadius) : solid.mRadius;
     const BFVector3 axis = (solid.mTo - solid.mFrom).GetNormalized();
     const auto reach = [&](float part) { return 0.7f * radius * std::sqrt(std::max(0.0f, 1 - part * part)); };
     const BFVector3 side = {reach(axis.x), reach(axis.y), reach(axis.z)};
