@@ -49,8 +49,8 @@ bool BFGEServerSet::Start()
 
 BFGEServerSet::Connection* BFGEServerSet::Find(int machine)
 {
-    const bool isClient = machine >= 1 && machine <= HostEndpoint::kMostLinks;
-    return isClient ? &mConnections[std::size_t(machine - 1)] : nullptr;
+    const bool isLink = machine >= 1 && machine <= HostEndpoint::kMostLinks;
+    return isLink ? &mConnections[std::size_t(machine - 1)] : nullptr;
 }
 
 UserConnectState BFGEServerSet::GetConnectionState(int machine) const
