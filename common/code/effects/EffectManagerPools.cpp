@@ -28,7 +28,6 @@ BFRef<BFParticleEmitter> MakeSpriteEmitter(std::uint32_t size, std::uint32_t for
     geometry->SetVertexCount(size);
     const auto mesh = BFRef<BFParticleMesh>::Take(new BFParticleMesh);
     mesh->AddSubMesh(geometry);
-    mesh->SetSortedDraw(true, true);
     emitter->AttachParticleMesh(mesh);
     return emitter;
 }

@@ -141,9 +141,6 @@ int EffectManager::AddParticleSystem(const BFString& name)
     system.name = name;
     system.model = POBLoader().Load(name, false, BFPerformanceType::Effect);
     system.emitter = system.model ? system.model->FindFirstEmitter(true) : nullptr;
-    if (system.emitter && system.emitter->GetParticleMesh()) {
-        system.emitter->GetParticleMesh()->SetSortedDraw(true, true);
-    }
     return int(mParticleSystems.size()) - 1;
 }
 

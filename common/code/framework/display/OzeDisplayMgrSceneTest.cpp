@@ -9,6 +9,8 @@
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/loaders/MAPLoader.h"
 #include "common/code/scene/map/TestMap.h"
+#include "common/code/scene/nodes/BFRayBundleNode.h"
+#include "common/code/scene/particles/BFParticleEmitter.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/graphics/DrawingProbe.h"
 #include "platform/os/System.h"
@@ -151,6 +153,44 @@ TEST_F(OzeDisplayMgrSceneTest, FurnitureIsAnimatedInEachViewThatShowsIt)
     mDisplay.RefreshCamera();
     mDisplay.RenderScene(false, 0, 1);
     EXPECT_EQ(flag->steps, 2);
+}
+
+TEST_F(OzeDisplayMgrSceneTest, RoomsDoNotCoverParticlesOfTheirObjects)
+{
+    const auto rays = BFRef<BFRayBundleNode>::Take(new BFRayBundleNode);
+    ASSERT_TRUE(rays->Rebuild(0, {.baseWidth = 1,
+                                  .baseDepth = 1,
+                                  .topWidth = 1,
+                                  .topDepth = 1,
+                                  .height = 2,
+                                  .length = 2,
+                                  .size = 0.2f,
+                                  .alpha = 1,
+                                  .firstColour = ~0u,
+                                  .secondColour = ~0u,
+                                  .countX = 2,
+                                  .countY = 2}));
+    const BFRef<BFGroupNode> steam = POBLoader().Load("pipe_steam.pob", false, {});
+    ASSERT_TRUE(steam);
+    LookFrom("hall", {15, 10, 1.7f});
+    const gfx::Picture before = Draw(1);
+    Actor& actor = BFMapScene::Get()->CreateActor();
+    actor.mPosition = {17, 10, 1};
+    actor.SetRoom(BFMapScene::Get()->FindRoomByName("hall"));
+    for (const BFRef<BFGroupNode>& node : {BFRef<BFGroupNode>(rays), steam}) {
+        actor.mNode = node;
+        actor.SyncNodeTransform();
+        if (BFParticleEmitter* const emitter = node->FindFirstEmitter(true)) {
+            emitter->Update(0);
+            emitter->Update(1);
+        }
+        const gfx::Picture after = Draw(1);
+        std::size_t changed = 0;
+        for (std::size_t i = 0; i < after.argb.size(); ++i) {
+            changed += after.argb[i] != before.argb[i];
+        }
+        EXPECT_GT(changed, after.argb.size() / 100) << node->GetName();
+    }
 }
 
 TEST_F(OzeDisplayMgrSceneTest, MirrorsWorkInEachSplitView)

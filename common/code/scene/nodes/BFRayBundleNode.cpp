@@ -97,12 +97,14 @@ void BFRayBundleNode::CreateMesh()
     mMesh = BFRef<BFParticleMesh>::Take(new BFParticleMesh);
     mMesh->AddSubMesh(rays);
     mMesh->SetCulled(false); // the node is culled instead
+    mMesh->SetSortedDraw(true, true);
     mMesh->SetDrawCount(std::uint32_t(mRays.size()));
 }
 
 void BFRayBundleNode::FillMesh()
 {
-    const BFGeometry& rays = *mMesh->GetSubMesh(0);
+    BFGeometry& rays = *mMesh->GetSubMesh(0);
+    rays.SetWorldSphere(GetWorldSphere()); // for sorting
     for (std::size_t i = 0; i < mRays.size(); ++i) {
         const Ray& ray = mRays[i];
         rays.Get<kPositions>()[i] = GetWorld().TransformVector(ray.foot) + GetWorld().position;

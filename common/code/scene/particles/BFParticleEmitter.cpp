@@ -132,6 +132,7 @@ void BFParticleEmitter::AttachParticleMesh(const BFRef<BFParticleMesh>& mesh)
 {
     ReleaseChildren();
     mSpriteMesh = mesh;
+    mesh->SetSortedDraw(true, true); // else rooms, which are drawn after objects, would cover the particles
     mSpriteKind = static_cast<BFParticleGeometry&>(*mesh->GetSubMesh(0)).GetForm();
     TakeMesh(*mesh, mesh->GetSubMesh(0)->Get<kPositions>().size());
     UpdateAtlas();
