@@ -66,6 +66,7 @@ protected:
         properties.mMirrorKind = 1;
         mMirror->GetSubMesh(0)->SetMaterial(
             mDisplay.GetRenderer()->ShareMaterial(*MakePlainMaterial(), std::nullopt, properties).Get());
+        mMirror->SetBatchedDraw(true, true); // as parts that lie on a wall are
         BFMapScene::Get()->FindRoomByName("hall")->AddMirrors(*mMirror);
     }
     gfx::Picture Draw(int viewCount)

@@ -118,6 +118,7 @@ bool BFQOBLoader::LoadSubMesh(std::istream& in, BFPolygonalModelBase& model, std
     if (flags & kIsOverlay) {
         desc.mDepthBias = -0.0001f;
         geometry->SetSortedDraw(false, false);
+        geometry->SetBatchedDraw(true, false); // walls, drawn after objects, would cover their posters
     }
     geometry->mIsDynamic = model.HasSkinnedModel(false);
     if (BFRenderer* renderer = BFRenderer::Get()) {

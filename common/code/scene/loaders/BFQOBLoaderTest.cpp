@@ -157,7 +157,7 @@ TEST(BFQOBLoader, RequestsAMaterialForEachPart)
     ASSERT_TRUE(renderer.Initialize(gfx::Device::Open("offscreen", nullptr, mode), mode));
     renderer.SetFeature(BFRenderer::kBumpMaps, true);
 
-    // The first part has a bump map, the second one a darkmap.
+    // The first part has a bump map. The second one has a darkmap and is a poster on a wall.
     std::string model = MakeTriangle({23, BFModelNode::kIndexed});
     const std::size_t count = model.find(Bytes(1u, '<' + 0u)), part = count + 4;
     const std::string end = Bytes(1u, BFString("top"));
@@ -167,6 +167,8 @@ TEST(BFQOBLoader, RequestsAMaterialForEachPart)
                   Bytes(std::vector<std::uint32_t>{kNone, 1, 0, kNone, kNone, kNone, 2}));
     second.replace(second.find(bare), bare.size(),
                    Bytes(std::vector<std::uint32_t>{kNone, 1, 0, kNone, 1, kNone, kNone}));
+    const std::string noFlags = Bytes(kNone, 0u, 0u, 1u), overlay = Bytes(kNone, 8u, 0u, 1u);
+    second.replace(second.find(noFlags), noFlags.size(), overlay);
     model = model.substr(0, count) + Bytes(2u) + first + second + model.substr(model.find(end));
 
     std::istringstream in(
@@ -186,6 +188,10 @@ TEST(BFQOBLoader, RequestsAMaterialForEachPart)
     EXPECT_EQ(painted.mTextureFlags, 0u | BFPCMaterialDesc::kPrimary | BFPCMaterialDesc::kDarkmap);
     EXPECT_EQ(painted.mPrimaryTexture.variant, 0u); // the light is in the darkmap
     EXPECT_TRUE(loader.mUsesDarkmap);
+    EXPECT_EQ(relief.mDepthBias, 0);
+    EXPECT_LT(painted.mDepthBias, 0);
+    EXPECT_FALSE(loaded->GetSubMesh(0)->IsBatchedDraw());
+    EXPECT_TRUE(loaded->GetSubMesh(1)->IsBatchedDraw()); // drawn after the wall
     EXPECT_THAT(TestLog::Take(), testing::EndsWith("] Texture not used in a model other\n"));
 }
 

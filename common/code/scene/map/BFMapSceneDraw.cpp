@@ -85,6 +85,7 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
     for (Actor* actor : image.actors) { // actors first, so that hidden parts of walls aren't shaded
         DrawActor(camera, *actor);
     }
+    const bool batches = std::exchange(camera.mBatching, false); // rooms and the sky keep their order
     if (!image.hidesRooms) {
         for (std::size_t i = mRenderFlags & kDrawsFirstRoom ? 0 : 1; i < image.entries.size(); ++i) {
             if (!image.IsMirror()) {
@@ -97,6 +98,8 @@ void BFMapScene::DrawSceneImage(BFSceneCamera& camera, std::size_t index, bool d
     if (drawsSky && mSky) {
         mSky->DrawSky(camera, kLevelCategory);
     }
+    camera.mBatching = batches;
+    camera.EndCollect(); // draws posters of actors, which the walls behind them would have covered
     for (const SceneImage& other : GetImages()) { // blended over the view that shines through them
         if (!image.IsMirror() && other.isDrawnLate) {
             DrawMirrors(camera, other, true);

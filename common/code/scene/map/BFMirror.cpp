@@ -75,6 +75,7 @@ void BFMirror::CopyGeometry()
                 : BFRef<BFPolygonalModelBase>::Take(new BFPolygonalModelBase);
     const BFRef<BFGeometry> copy = part.Copy(~(1u << kPoolIndices));
     mMesh->AddSubMesh(copy);
+    mMesh->SetBatchedDraw(false, true); // must be drawn at once
     std::vector<BFVector3>& positions = mMesh->GetPositions();
     std::vector<std::uint32_t> used;
     for (auto& index : copy->Get<kPoolIndices>()) {

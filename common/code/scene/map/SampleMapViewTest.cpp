@@ -6,7 +6,9 @@
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/loaders/MAPLoader.h"
 #include "common/code/scene/map/SceneFunctions.h"
+#include "common/code/scene/map/TestMap.h"
 #include "common/code/scene/nodes/BFCounter.h"
+#include "common/code/scene/view/BFDrawBatchList.h"
 #include "common/code/scene/view/BFSceneCamera.h"
 #include "common/code/scene/view/BFSortedDrawQueue.h"
 #include "platform/graphics/DrawingProbe.h"
@@ -51,7 +53,8 @@ protected:
         mCamera.mFar = surroundings.mFarPlane;
         mCamera.mViewport = {0, float(mode.width), 0, float(mode.height)};
         mCamera.SetDrawQueue(&mQueue);
-        mCamera.mSortedDraw = true;
+        mCamera.SetBatchList(&mBatches);
+        mCamera.mSortedDraw = mCamera.mBatching = true;
 
         std::istringstream rest;
         std::uint32_t word = 0;
@@ -121,6 +124,7 @@ protected:
     BFDirect3DRenderer mRenderer;
     BFSceneCamera mCamera;
     BFSortedDrawQueue mQueue;
+    BFDrawBatchList mBatches;
 };
 
 // Walks from the yard through the door and the passage into all rooms.
@@ -180,6 +184,25 @@ TEST_F(SampleMapView, ShowsModelsAddedAfterLoading)
     EXPECT_NE(Look(place).picture.argb, after.argb);
     ClearRoomChildren(yard);
     EXPECT_EQ(Look(place).picture.argb, after.argb);
+}
+
+TEST_F(SampleMapView, WallsDoNotCoverPostersOfObjects)
+{
+    const Place place = {"yard", {7, 9, 1.7f}, {7, 12, 1.7f}};
+    const auto getRed = [&] {
+        const gfx::Picture picture = Look(place).picture;
+        return int(picture.At(picture.width / 2, picture.height / 2) >> 16 & 255);
+    };
+    const int before = getRed();
+    BFPCMaterialDescEx look;
+    look.SetBlend(look.kSrcAlpha, look.kInvSrcAlpha);
+    look.SetDepthState(true, look.kDepthLessEqual, false, 0); // walls drawn later would be visible instead
+    const auto poster = MakePane({{1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {-1, 0, -1}}, {0, -1, 0});
+    poster->GetSubMesh(0)->SetMaterial(mRenderer.FindOrCreateMaterial(look).Get());
+    poster->SetSubMeshColour(0, {1, 0, 0, 0.5f});
+    poster->SetBatchedDraw(true, true); // as the loader does it for parts that lie on a surface
+    AddThing("yard", {7, 11.9f, 1.7f}, poster);
+    EXPECT_GT(getRed(), before + 20);
 }
 
 class SampleMapMirrors : public SampleMapView {
