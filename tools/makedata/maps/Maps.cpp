@@ -37,9 +37,20 @@ std::string MakeRoom(const LevelLight& light, const LevelRoom& room)
     return Chunk(kRoomChunk, kRoomVersion, room.mName, Bytes(flags, looks, BFColor(), 1.0f, nothingInIt));
 }
 
-std::string MakePortal(const LevelOpening& opening)
+// True if the second room is on the right when looking along the opening.
+bool LeadsRight(const Level& level, const LevelOpening& opening)
 {
-    const std::array<BFVector3, 4> corners = opening.GetCorners();
+    const auto second = std::ranges::find(level.mRooms, opening.mSecondRoom, &LevelRoom::mName);
+    const BFVector3 right = opening.GetAlong().Cross({0, 0, 1});
+    return right.Dot(second->GetBox().GetCenter() - opening.mAt) > 0;
+}
+
+std::string MakePortal(const Level& level, const LevelOpening& opening)
+{
+    std::array<BFVector3, 4> corners = opening.GetCorners();
+    if (!LeadsRight(level, opening)) { // their order tells the game on which side each room is
+        std::ranges::reverse(corners);
+    }
     return Chunk(kPortalChunk, 2, opening.mName,
                  Bytes(std::uint32_t(corners.size()), corners, opening.mFirstRoom, opening.mSecondRoom,
                        std::uint8_t(0)));
@@ -106,9 +117,9 @@ std::string MakeNextLook(const std::string& group)
 }
 
 // The door opens into the second room. Its hinge is where the opening starts.
-std::string MakeDoor(const LevelOpening& opening)
+std::string MakeDoor(const Level& level, const LevelOpening& opening)
 {
-    const float degrees = opening.IsAlongY() ? -90.0f : 90.0f;
+    const float degrees = LeadsRight(level, opening) ? -90.0f : 90.0f;
     const BFString name = opening.mFirstRoom + "_" + opening.mName.GetText() + "<door>";
     const std::string node = MakeGroup(name, "penetrationType=hollowThinMetal\ndoorversion=2\n",
                                        opening.GetStart(), {{0, 0}, {0.9f, degrees}}, false,
@@ -184,14 +195,17 @@ std::string MakeMap(const Level& level, const LevelLight& light, LightMap& light
     for (std::size_t i = 0; i < models.size(); ++i) {
         records.push_back(MakeModelRecord(models[i], textures, collisions[i]));
     }
-    std::vector<std::string> objects = MakeAll(doors, MakeDoor);
+    std::vector<std::string> objects =
+        MakeAll(doors, [&level](const LevelOpening& door) { return MakeDoor(level, door); });
     std::ranges::move(MakeAll(level.mProps, MakeProp), std::back_inserter(objects));
     const std::string content = Bytes(
         MakeMaterialList(textures), MakeGeometryList(records),
         MakeList(kRoomListChunk, 2,
                  MakeAll(level.mRooms, [&light](const LevelRoom& room) { return MakeRoom(light, room); }),
                  Bytes(std::uint32_t(0))),
-        MakeList(kPortalListChunk, 1, MakeAll(level.mOpenings, MakePortal)),
+        MakeList(kPortalListChunk, 1,
+                 MakeAll(level.mOpenings,
+                         [&level](const LevelOpening& opening) { return MakePortal(level, opening); })),
         MakeList(kLightListChunk, 1, MakeLights(level, light)),
         MakeList(kObjectListChunk, kObjectListVersion, objects),
         MakeList(kRoomListChunk, 1,
