@@ -1,5 +1,6 @@
 #include "code/simulation/objects/SimProjectile.h"
 
+#include "code/data/HandHeldItemFile.h"
 #include "code/simulation/objects/SimGlass.h"
 #include "code/simulation/objects/SimProjectileStateUpdate.h"
 #include "code/simulation/objects/TestThings.h"
@@ -46,6 +47,22 @@ TEST_F(SimProjectileTest, OnlyFastGrenadesBreakThroughAPane)
     const BFRef<SimProjectile> next = Throw("frag.prj", {5.1f, 9, 3}, {0, 0, -12});
     mThings.Live(0.5f);
     EXPECT_LT(next->GetPosition().z, 0.5f) << "must fly through the hole";
+}
+
+TEST_F(SimProjectileTest, FlashbangsAndFlashMinesBreakNothing)
+{
+    TestThings::LoadItem<ProjectileFile>("flashbang.prj");
+    TestThings::LoadItem<HandHeldItemFile>("proximity_flash_mine.itm");
+    const auto* const pane = TestThings::Add<SimGlass>("yard_lid<glass>", "glassdata=0\n", {5, 9, 1});
+    for (int i = 0; i < 4; ++i) { // the damage of blasts varies over time
+        Throw("flashbang.prj", {6.5f, 9, 0.5f}, {});
+        const std::int32_t mine =
+            OzeSimulationMgr::PlaceItem("proximity_flash_mine.itm", {3.5f, 9, 0}, {}, -1, -1, -1);
+        PostToLocalSlot(kMsgTriggerExplosive, mine);
+        mThings.Live(0.4f);
+    }
+    mThings.Live(2);
+    EXPECT_FALSE(pane->IsDead());
 }
 
 TEST_F(SimProjectileTest, StopsSoonAfterHittingTheGround)
