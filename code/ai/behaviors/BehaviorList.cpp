@@ -28,13 +28,6 @@ Behavior* BehaviorList::FindCurrent(int type) const
     return task;
 }
 
-bool BehaviorList::ContainsType(int type) const
-{
-    return std::ranges::any_of(mItems, [type](const BFRef<Behavior>& behavior) {
-        return behavior->GetType() == type || behavior->mSubList.ContainsType(type);
-    });
-}
-
 void BehaviorList::PushFront(BFRef<Behavior> behavior)
 {
     mItems.push_front(std::move(behavior));
@@ -99,6 +92,11 @@ template <class Visit> Behavior* BehaviorList::Walk(const Visit& visit) const
         }
     }
     return nullptr;
+}
+
+Behavior* BehaviorList::Find(int type) const
+{
+    return Walk([type](const Behavior& behavior) { return behavior.GetType() == type; });
 }
 
 Behavior* BehaviorList::GetLeafAt(std::size_t index) const

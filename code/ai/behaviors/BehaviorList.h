@@ -25,7 +25,8 @@ public:
     Behavior* GetCurrent() const { return mItems.empty() ? nullptr : mItems.front().Get(); }
     bool IsCurrentType(int type) const;
     Behavior* FindCurrent(int type) const; // the current behaviour or its current part
-    bool ContainsType(int type) const;     // here or in a sub-list
+    Behavior* Find(int type) const;        // the first one here or in a sub-list
+    bool ContainsType(int type) const { return Find(type) != nullptr; }
 
     void PushFront(BFRef<Behavior> behavior);
     void PushBack(BFRef<Behavior> behavior);
