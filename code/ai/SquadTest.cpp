@@ -720,6 +720,17 @@ TEST_F(SquadMember, TurnsFasterOnlyWhileFleeing)
     EXPECT_EQ(mate.mLook.mMaxTurnRate, usual);
 }
 
+TEST_F(SquadMember, TurnsRoundForANoiseBehind)
+{
+    HumanAI& mate = TakeMate({10, 6, 0});
+    sMission->Live(1); // until at rest
+    mate.mLook.mLastGlanceTime = -kLongest;
+    mate.GlanceAt(mate.mPosition - 5 * mate.mForward, true);
+    sMission->Live(0.1f);
+    EXPECT_TRUE(mate.IsMotionActive(HumanMotionSlot::kTurn));
+    EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.IsFacingMoveDirection(); }, 0.7f));
+}
+
 TEST_F(SquadMember, CanThrowOnTheWayIntoCover)
 {
     constexpr BFVector3 kTarget = {5, 1.5f, 0};    // far from the gas bottle in the yard

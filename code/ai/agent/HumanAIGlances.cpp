@@ -53,7 +53,8 @@ void HumanAI::GlanceAt(const BFVector3& point, bool isUrgent)
     way.z = 0;
     way.Normalize();
     const float ahead = way.Dot(mForward);
-    if (isUrgent && ahead <= kBehind) { // turns round
+    if (isUrgent && ahead <= kBehind) {
+        mSimHuman->SendMessage22(); // half a turn; the look request corrects the rest
         mLook.mMoveDirection = way;
         SetLookDirection(way, AgentLook::kGlance);
         return;

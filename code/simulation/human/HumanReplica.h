@@ -45,5 +45,6 @@ struct HumanReplica {
     bool mTellsKeys = false; // the owner sends held keys with each place; older versions don't
     bool mHasArrived = true; // false while moving to the received place
     BFVector3 mTarget;
+    float mTurnTime = -1, mTurnedFrom = 0; // when its own motion last turned it, and the heading before
     float mTimeToTarget = 0, mBodyYawRate = 0, mYawRate = 0, mPitchRate = 0;
 };

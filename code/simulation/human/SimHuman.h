@@ -182,8 +182,10 @@ public:
     bool ApplyUpdate(SimHumanStateUpdate& update); // false: the authority rejects its place
     void DropTimedUpdates(const SimHumanStateUpdate& update);
     void CorrectToNetState(bool jumps);
+    void KeepReplicaTurned(float from); // after its own motion has turned it from this heading
     void TellOwnerOfPlace(bool turns);
     void RegisterUpdateTime(float time);
+    bool HasUpdateSince(float time) const { return mReplica.mArrivals[0] > time; } // sent since then
     bool CanReach(const BFVector3& point) const; // checks shots and throws of people whose position may lag
 
     // Requests: each sends one message. Tell and Request post it on this machine, Request only if the machine

@@ -1,6 +1,7 @@
 // Replication of people. The owner sends changes; other machines apply them in order and steer the person to
 // the received place.
 #include "code/simulation/human/SimHumanMessages.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
@@ -98,12 +99,28 @@ void Turn(SimHuman& human, float heading, float aimYaw, float aimPitch)
 {
     const HumanControls& controls = human.mState.mControls;
     human.SetAimPitch(aimPitch);
-    if (controls.IsClimbing()) {
-        return; // the steps and motions of the climb set the heading
+    if (controls.IsClimbing() || (human.mMixer && human.mMixer->IsTurningRound())) {
+        return; // these motions set the heading
     }
     human.SetAimYaw(aimYaw);
     if (!controls.IsMoving() && !human.mSeat.IsTaken()) { // UpdateTurning or the seat turns the others
         human.SetBodyYaw(heading);
+    }
+}
+
+// A quick turn may end here before it ends on the owner's machine. Updates sent in between must not turn the
+// replica back.
+void IgnoreOutdatedHeading(SimHuman& human)
+{
+    constexpr float kLate = 0.3f; // the owner can't really have turned back so soon
+    HumanReplica& replica = human.mReplica;
+    HumanControls& received = replica.mReceived.mControls;
+    const float heading = human.mState.mControls.mBodyYaw;
+    const bool isBeforeTurn = std::abs(GetTurn(received.mBodyYaw, replica.mTurnedFrom)) <
+                              std::abs(GetTurn(received.mBodyYaw, heading));
+    if (isBeforeTurn && BFClockMgr::Get()->GetTime() - replica.mTurnTime < kLate) {
+        received.mBodyYaw = received.mAimYaw = heading;
+        replica.mReceived.UpdateFacing();
     }
 }
 
@@ -321,6 +338,7 @@ void SimHuman::CorrectToNetState(bool jumps)
         TakeNetAngles();
         return;
     }
+    IgnoreOutdatedHeading(*this);
     const float distance = BFVector3::Distance(GetPosition(), received.mPosition);
     const float time = std::max(mReplica.mInterval, distance / kCatchUp);
     mReplica.mTarget = received.mPosition;
@@ -361,6 +379,15 @@ void SimHuman::TellOwnerOfPlace(bool turns)
     SetNetDirty(true);
     if (turns) { // otherwise players keep their direction of view
         PostToMachine(GetOwnerSlot(), kMsgSetAim, GetObjectID(), mState.mLife.mAim);
+    }
+}
+
+void SimHuman::KeepReplicaTurned(float from)
+{
+    if (!IsLocallyOwned() && !mState.mControls.IsClimbing()) {
+        mReplica.mTurnTime = BFClockMgr::Get()->GetTime();
+        mReplica.mTurnedFrom = from;
+        CorrectToNetState(false);
     }
 }
 

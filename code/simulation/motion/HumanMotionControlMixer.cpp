@@ -232,6 +232,9 @@ void HumanMotionControlMixer::Update(float seconds)
     if (!HasMotions()) {
         return;
     }
+    if (mHuman.IsDead() && IsTurningRound()) {
+        GoLimp(0); // falling motions begin straight ahead
+    }
     if (mRagdoll.IsLocked()) {
         if (!mWasDead) { // the fatal hit has started the ragdoll at once
             ReadFacts();

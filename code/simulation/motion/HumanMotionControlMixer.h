@@ -53,6 +53,9 @@ public:
     HumanRagdollModifier& GetRagdoll() { return mRagdoll; }
     void PlayTopLayerMotion(std::uint16_t motion, bool loops, float blendFrames, bool playsBackward);
     bool IsHeld() const { return mIsHeld; } // a script's motion holds the person in place
+    bool IsTurningRound() const;            // in one motion, during which nothing else turns the person
+    void AdjustFacing(float angle);         // after a motion has turned the hips this far
+    void BreakOffTurn();                    // leaves the body as far round as it is
 
     // HumanMotionControlMixerState.cpp: saved games, only for living people in the world.
     void WriteState(std::ostream& out) const;
@@ -80,12 +83,14 @@ private:
 
     // HumanMotionControlMixerLook.cpp
     void TurnLegs(float seconds);
+    float GetChestYaw();
     void TurnToView();
     void PushLiving(const ImpulseInfo& push);
 
     void HandleActionEvent(const BFGameMessage& message);
     void HandleAlertness();
     bool BeginAfterShot(HumanMotionSlot slot);
+    void BeginQuickTurn(float time); // when its owner began
     void BeginUse(std::int32_t target);
     void RaiseWeapon(bool on);
 

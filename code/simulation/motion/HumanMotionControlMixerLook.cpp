@@ -8,6 +8,12 @@
 #include <numbers>
 #include <utility>
 
+namespace {
+
+constexpr auto kTurnSlot = std::size_t(HumanMotionSlot::kTurn);
+
+} // namespace
+
 // The body faces the direction of walking at once, even out of a turn. The legs follow within a few frames.
 void HumanMotionControlMixer::TurnLegs(float seconds)
 {
@@ -19,11 +25,48 @@ void HumanMotionControlMixer::TurnLegs(float seconds)
     mLegsYaw = std::copysign(std::clamp(std::abs(legs) - kRate * seconds, 0.0f, kMost), legs);
 }
 
+// Changes of stance and alertness use the same slot, but let people turn.
+bool HumanMotionControlMixer::IsTurningRound() const
+{
+    const MotionStateHandler* const handler = IsControllerActive(kTurnSlot) ? GetHandler(kTurnSlot) : nullptr;
+    return handler && (handler->more.blocks & MotionStateHandler::kStopsTurning) != 0;
+}
+
+void HumanMotionControlMixer::AdjustFacing(float angle)
+{
+    const float heading = mHuman.mState.mControls.mBodyYaw;
+    const BFVector3 facing = DirectionFromAngles(WrapAngle(heading + angle));
+    mHuman.SendOrientation(facing);
+    mHuman.SendViewRestore(facing);
+    mHuman.KeepReplicaTurned(heading);
+    mHeldItem.EndMove(); // the weapon's last place is relative to the old heading
+}
+
+// Otherwise, people hit during a quick turn would leap back to where it began.
+void HumanMotionControlMixer::BreakOffTurn()
+{
+    const BonePlace* const hips = GetBonePlace(std::size_t(HumanBone::Pelvis));
+    if (hips && IsTurningRound()) {
+        StopMotion(kTurnSlot, false, true);
+        SetControllerActive(kTurnSlot, false);
+        AdjustFacing(YawOf(hips->rotation.Rotate(OzeGameConstants::kForward)));
+    }
+}
+
+// A quick turn ends with the view straight ahead, so the chest turns back there on the way.
+float HumanMotionControlMixer::GetChestYaw()
+{
+    const HumanControls& controls = mHuman.mState.mControls;
+    const float yaw = GetTurn(controls.mBodyYaw, controls.mAimYaw);
+    const MotionState* const turn = IsTurningRound() ? GetPlayingState(kTurnSlot) : nullptr;
+    return turn ? yaw * (1 - turn->frame / mManager.GetMotionLastFrame(GetMotionId(kTurnSlot))) : yaw;
+}
+
 void HumanMotionControlMixer::TurnToView()
 {
     constexpr float kMostPitch = 40 * std::numbers::pi_v<float> / 180; // how far the chest bends
     const HumanControls& controls = mHuman.mState.mControls;
-    const float yaw = GetTurn(controls.mBodyYaw, controls.mAimYaw);
+    const float yaw = GetChestYaw();
     const float pitch = controls.mAimPitch; // positive: down
     const float bend = std::clamp(pitch, -kMostPitch, controls.mStance == kCrouched ? 0 : kMostPitch);
     const BFVector3 side = {-std::sin(yaw), std::cos(yaw), 0};

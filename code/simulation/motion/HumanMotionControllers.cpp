@@ -47,6 +47,7 @@ public:
         }
         mWasStunned = facts.mIsStunned;
     }
+    void Start() override { GetMixer().BreakOffTurn(); }
 
 private:
     bool mWasStunned = false;

@@ -90,11 +90,7 @@ void BatterDoor(Mixer& mixer, const MotionState&, float)
 
 void AdjustFacing(Mixer& mixer, const MotionState&, float degrees)
 {
-    SimHuman& human = mixer.GetHuman();
-    const BFVector3 facing =
-        DirectionFromAngles(WrapAngle(human.mState.mControls.mBodyYaw + degrees * kBFPi / 180));
-    human.SendOrientation(facing);
-    human.SendViewRestore(facing);
+    mixer.AdjustFacing(degrees * kBFPi / 180);
 }
 
 void StartFireLoop(Mixer& mixer, const MotionState&, float)

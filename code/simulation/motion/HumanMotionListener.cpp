@@ -82,7 +82,7 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
     case kMsgSetGesture:
         if (mFacts.mGesture == Gesture::kNone) {
             SetControllerActive(std::size_t(kGesture), false);
-        } else if (IsControllerActive(kClimb) || !Begin(kGesture)) {
+        } else if (IsControllerActive(kClimb) || IsTurningRound() || !Begin(kGesture)) {
             mHuman.Tell(kMsgSetGesture, Gesture::kNone);
         }
         break;
@@ -90,10 +90,7 @@ void HumanMotionControlMixer::HandleMessage(const BFGameMessage& message)
         HandleAlertness();
         break;
     case kMsgStartBodyMotionSlot1:
-        mChange = MotionFacts::Change::Turn;
-        if (!IsControllerActive(kTurn) && !IsControllerActive(kManipulate) && !mFacts.Has(kKeyClimb)) {
-            Begin(kTurn);
-        }
+        BeginQuickTurn(message.GetTimeStamp());
         break;
     case kMsgSetWeaponRaised:
         RaiseWeapon(isOn);
@@ -132,6 +129,18 @@ bool HumanMotionControlMixer::Begin(HumanMotionSlot slot)
         }
     }
     return true;
+}
+
+// A hit or stun covers the body's motion, so the new heading would come as a leap. If the message was
+// delayed, later updates have already begun to turn the replica.
+void HumanMotionControlMixer::BeginQuickTurn(float time)
+{
+    constexpr float kLate = 0.4f;
+    mChange = MotionFacts::Change::Turn;
+    if (!mHuman.IsDoing({kDamage, kTurn, kManipulate}) && !mFacts.Has(kKeyClimb) && !mHuman.mSeat.IsTaken() &&
+        !mHuman.HasUpdateSince(time + kLate) && Begin(kTurn)) {
+        GetController(std::size_t(kTurn)).Update(); // at once: a hit in the same frame must break it off
+    }
 }
 
 void HumanMotionControlMixer::HandleActionEvent(const BFGameMessage& message)

@@ -1,3 +1,4 @@
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/human/SimHumanMessages.h"
 #include "code/simulation/human/SimHumanStateUpdate.h"
@@ -55,6 +56,11 @@ protected:
         return human;
     }
     Firearm& GetGun() const { return *mHuman->mInventory.GetSelectedWeapon(); }
+    static BFVector3 GetHipsFacing(const SimHuman& human)
+    {
+        const BonePlace& hips = *human.mMixer->GetBonePlace(std::size_t(HumanBone::Pelvis));
+        return human.GetOrientation().Rotate(hips.rotation.Rotate(OzeGameConstants::kForward));
+    }
 
     TestThings mThings;
     SimHuman* mHuman;
@@ -700,6 +706,95 @@ TEST_F(HumanMotionPlay, FeetDoNotSlideWhenTurningOnTheSpot)
         mThings.Live(kFrame);
     }
     EXPECT_EQ(mHuman->mMixer->GetMotionId(kIdle), kStands);
+}
+
+TEST_F(HumanMotionPlay, HandsMoveSmoothlyInAQuickTurn)
+{
+    constexpr float kFrame = 0.02f, kFarthest = 0.25f; // distance that a hand may move per frame
+    SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+    guard.mRole.mMotionClass = std::uint32_t(MotionFacts::Kind::Terrorist);
+    mThings.Live(1);
+    guard.SetAimYaw(0.9f); // the body stays behind
+    mThings.Live(0.5f);
+    guard.SendMessage22();
+    float farthest = 0;
+    for (int i = 0; i < 50; ++i) {
+        const BFVector3 before = guard.GetBonePoint(HumanBone::LeftHand);
+        if (i == 10) {
+            guard.Tell(kMsgSetGesture, Gesture::kFidget); // must not end the turn
+        }
+        if (i == 20) {
+            guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kCombat)); // raises the weapon
+        }
+        mThings.Live(kFrame);
+        farthest = std::max(farthest, BFVector3::Distance(before, guard.GetBonePoint(HumanBone::LeftHand)));
+    }
+    EXPECT_LT(farthest, kFarthest);
+    EXPECT_LT(guard.mState.mLife.mFacing.x, -0.5f) << "must have turned round";
+}
+
+// An owner's turn ends slightly earlier or later than that of the replica.
+TEST_F(HumanMotionPlay, ReplicaTurnsRoundOnlyOnce)
+{
+    constexpr std::uint8_t kOtherMachine = 5;
+    struct Case {
+        float time, heading; // of an update from the owner
+    };
+    for (const Case& update : {Case{0.3f, kBFPi}, {0.6f, 0}}) {
+        SCOPED_TRACE(update.time);
+        SimHuman& copy = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+        copy.SetOwnerSlot(kOtherMachine);
+        mThings.Live(1);
+        copy.SendMessage22();
+        mThings.Live(update.time);
+        HumanControls& received = copy.mReplica.mReceived.mControls;
+        received.mBodyYaw = received.mAimYaw = update.heading;
+        copy.CorrectToNetState(false);
+        EXPECT_EQ(copy.mMixer->IsTurningRound(), update.time < 0.5f);
+        for (float time = update.time; time < 1.5f; time += 0.1f) {
+            mThings.Live(0.1f);
+            EXPECT_LT(GetHipsFacing(copy).x, 0) << "must not turn back at " << time;
+        }
+        copy.RemovePhysicsObjects(); // makes room for the next one
+    }
+}
+
+TEST_F(HumanMotionPlay, ReplicaSkipsADelayedQuickTurn)
+{
+    SimHuman& copy = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+    mThings.Live(0.1f);
+    copy.RegisterUpdateTime(BFClockMgr::Get()->GetTime() + 0.5f); // shows the heading after the turn
+    copy.SendMessage22();
+    EXPECT_FALSE(copy.mMixer->IsTurningRound());
+}
+
+TEST_F(HumanMotionPlay, BodyDoesNotLeapWhenHitAroundAQuickTurn)
+{
+    constexpr int kStart = 5, kEnd = 45; // frames
+    struct Case {
+        int hit;
+        bool isFatal;
+    };
+    for (const Case& hit :
+         {Case{kStart - 3, false}, {kStart, false}, {kStart + 15, false}, {kStart + 15, true}}) {
+        SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+        mThings.Live(1);
+        for (int frame = 0; frame < kEnd; ++frame) {
+            const BFVector3 before = GetHipsFacing(guard);
+            if (frame == kStart) {
+                guard.SendMessage22();
+            }
+            if (frame == hit.hit) {
+                guard.ApplyDamage({.mKind = std::uint16_t(kBulletDamage | (hit.isFatal ? kFatalDamage : 0)),
+                                   .mNormal = {-1, 0, 0},
+                                   .mPart = HumanRagdollModifier::kStomach});
+            }
+            mThings.Live(0.02f);
+            EXPECT_GT(GetHipsFacing(guard).Dot(before), 0.8f)
+                << "hit in frame " << hit.hit << ", leaps in frame " << frame;
+        }
+        guard.RemovePhysicsObjects(); // makes room for the next one
+    }
 }
 
 TEST_F(HumanMotionPlay, LeanReturnsUprightBeforeChangingSides)
