@@ -142,21 +142,11 @@ void FireTeamAI::CountMembers()
     }
     mWoundedCount = std::max(mWoundedCount, wounded);
     for (; alive < mAliveCount; --mAliveCount) {
-        OnMemberLost();
+        RaiseSuppressionAll();
     }
     mAliveCount = alive;
     if (const HumanAI* const leader = GetLeader()) {
         mLastLeaderPosition = leader->mPosition;
-    }
-}
-
-// Losing a member adds to the suppression of the others.
-void FireTeamAI::OnMemberLost()
-{
-    for (const BFRef<HumanAI>& member : mMembers) {
-        if (member->IsAlive()) {
-            member->RaiseSuppressionByShots(1);
-        }
     }
 }
 

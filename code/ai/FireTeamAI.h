@@ -49,7 +49,6 @@ public:
     void RebuildPlayerPositions();
     void UpdateLadderFlags();
     void CountMembers();
-    void OnMemberLost();
     void UpdateThreats();
     void ClearBehaviors();
 
@@ -143,7 +142,8 @@ public:
     void AddCorpseReport(const HumanAI& member, std::int32_t human);
     void ProcessCorpseReports();
     bool IsCorpseKnown(std::int32_t human) const;
-    SimHuman* RaiseSuppressionAll(); // returns the local player's human
+    // After the loss of a member, which may make another one shout. Returns the local player's human.
+    SimHuman* RaiseSuppressionAll();
 
     // Speech
     // With speaker -1, the team chooses who speaks, at most every 2 s. Returns false if nothing was said.

@@ -325,7 +325,7 @@ SimHuman* FireTeamAI::RaiseSuppressionAll()
     }
     const auto any = std::size_t(BFRandom::GetShared().GetIntInRange(0, int(mMembers.size()) - 1));
     if (HumanAI* const member = GetMember(any);
-        member && member->IsAlive() && member->mSimHuman->GetStatusFlag()) {
+        member && member->IsAlive() && !member->HasGivenUp() && member->mSimHuman->GetStatusFlag()) {
         member->mSimHuman->ArmVoiceEvent12();
     }
     return BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());

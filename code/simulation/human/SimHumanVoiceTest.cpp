@@ -1,3 +1,6 @@
+#include "code/ai/FireTeamAI.h"
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestThings.h"
 #include "code/simulation/senses/MentalImage.h"
@@ -60,6 +63,23 @@ TEST_F(SimHumanVoiceTest, WoundedEnemyCriesOutOnceAfterADelay)
     guard.ApplyDamage(wound);
     EXPECT_THAT(Hear(1.8f), ElementsAre());
     EXPECT_THAT(Hear(2.5f), ElementsAre("11"));
+}
+
+TEST_F(SimHumanVoiceTest, GuardUrgesTheOthersOnAfterALoss)
+{
+    OzeAIMgr& ai = *OzeAIMgr::Create();
+    ai.AddCompany(0, "Guards");
+    ai.AddPlatoon(0, 0, "Platoon");
+    FireTeamAI& team = *ai.AddFireTeam(0, 0, 0, "Team");
+    for (const std::uint32_t member : {0, 1}) {
+        const SimHuman& guard = Add({2.5f, 6 + 2 * float(member), 0}, std::uint32_t(ActorSide::Terrorist));
+        team.AddMember(member, "Guard", guard.GetObjectID())->AttachSimHuman();
+    }
+    team.GetMember(0)->mMood.mSurrenderState = AgentMood::kGivenUp;
+    team.mAliveCount = 50; // many losses, as not every loss causes a shout
+    team.CountMembers();
+    EXPECT_THAT(Hear(3.1f), ElementsAre("12")) << "only the guard who still fights";
+    OzeAIMgr::Destroy();
 }
 
 TEST_F(SimHumanVoiceTest, CiviliansAndHostagesCommentOnWhatTheyKnow)
