@@ -166,24 +166,21 @@ void FollowVisionMode(SimHuman& human, const BFGameMessage& message) // only app
     human.mVision.mMode = mode;
 }
 
-// Keys say whether they are pressed. Buttons of the display don't, as they are never released.
-bool IsCameraKeyPressed(const SimHuman& human, const BFGameMessage& message)
+bool IsWatchingCameras(const SimHuman& human)
 {
-    bool isPressed = true;
-    message.Get(1, isPressed);
-    return isPressed && human.IsLocalPlayerControlled() && human.mVision.mMode == HumanVision::kCamera;
+    return human.IsLocalPlayerControlled() && human.mVision.mMode == HumanVision::kCamera;
 }
 
-void ChangeCamera(SimHuman& human, const BFGameMessage& message)
+void ChangeCamera(SimHuman& human, const BFGameMessage& message) // sent when the key is released
 {
-    if (IsCameraKeyPressed(human, message)) {
+    if (IsWatchingCameras(human)) {
         ChooseCamera(human, message.GetID() == kMsgNextSecurityCamera);
     }
 }
 
 void OperateCamera(SimHuman& human, const BFGameMessage& message)
 {
-    if (IsCameraKeyPressed(human, message)) {
+    if (IsPressed(message) && IsWatchingCameras(human)) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgRequestCameraGas, human.mVision.mCamera,
                                human.GetObjectID());
     }

@@ -66,6 +66,21 @@ TEST_F(SimMissionObjectsTest, MotionSensorShowsNearbyCameras)
     EXPECT_FALSE(listener.Take().empty()) << "the second player's sensor must show it, too";
 }
 
+TEST_F(SimMissionObjectsTest, ReleasedArrowKeyShowsAnotherCamera)
+{
+    const std::array cameras = {
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f}),
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 3, 2.8f})};
+    SimHuman& player = *MakeHuman({9, 3, 0}, 0, 0);
+    player.mVision.mMode = HumanVision::kCamera;
+    player.mVision.mCamera = cameras[0]->GetObjectID();
+    for (const auto& [key, camera] :
+         {std::pair(kMsgNextSecurityCamera, cameras[1]), std::pair(kMsgPreviousSecurityCamera, cameras[0])}) {
+        PostToLocalSlot(key, player.GetObjectID(), false);
+        EXPECT_EQ(player.mVision.mCamera, camera->GetObjectID());
+    }
+}
+
 TEST_F(SimMissionObjectsTest, CameraSweepsAgainAfterBeingSwitchedOffTwice)
 {
     auto* const camera =
