@@ -91,6 +91,8 @@ TEST(Walking, ZoneGuardsMoveAround)
     ASSERT_TRUE(mission.LoadEngine("assets/sample/mission/patrols.mis"));
     const Patrol patrol(mission, "Hall");
     const TestTeam& team = patrol.GetTeam();
+    team->GetMember(0)->mSimHuman->PlaceAt({20.8f, 11, 0}); // beside a barrel, off the navigation mesh
+    team.Live(0.1f);
     const std::array starts = {team->GetMember(0)->mPosition, team->GetMember(1)->mPosition};
     float farthest = 0;
     for (int seconds = 0; seconds < 240 && farthest < 2; ++seconds) {

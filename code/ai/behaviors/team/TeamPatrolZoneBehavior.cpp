@@ -71,12 +71,18 @@ std::optional<BFVector3> TeamPatrolZoneBehavior::FindNextPoint(const HumanAI& le
         !BFSimScene::Get()->FindFloor(leader.mPosition + BFVector3{0, 0, kRaise}, floor)) {
         return std::nullopt;
     }
+    const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
+    const std::int32_t room = leader.mRoom->GetID();
+    BFVector3 start = leader.mPosition;
+    if (mesh.FindNodeContaining(start, room) == kNoNavNode) { // for example beside furniture
+        mesh.FindNearestNodes(room, start, &start);
+    }
     for (int tries = 0; tries < kMostTries; ++tries) {
         BFVector3 point = DrawPoint(floor.mHeight + kAboveFloor);
         std::int32_t node = kNoNavNode;
         if (SimQueries::SnapToFloor(point) &&
             BFVector3::DistanceSquared(point, leader.mPosition) > kFarEnough * kFarEnough &&
-            !NavMesh::IsStraightPathBlocked(leader.mPosition, point, node, leader.mRoom->GetID())) {
+            !mesh.IsSegmentBlocked(start, point, node, room)) {
             return point;
         }
     }
