@@ -47,7 +47,7 @@ TEST(FireTeamAI, AlertsMembersThatHaveNotSeenTheEnemy)
     team->mAlertLevel = FireTeamAI::kAlert;
     team.Live(0.1f);
     EXPECT_EQ(guard.mState.mControls.mAlertness, Alertness::kCombat) << "their own team fights";
-    EXPECT_EQ(captive.mSimHuman->mState.mControls.mAlertness, kAtEase) << "has surrendered";
+    EXPECT_EQ(captive.mSimHuman->mState.mControls.mAlertness, Alertness::kGivenUp);
 }
 
 TEST(FireTeamAI, IsAlertedWhenAnotherTeamFiresNearby)

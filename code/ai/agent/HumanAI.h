@@ -77,6 +77,7 @@ public:
     void ReactToTarget(SimHuman* target);
     bool ConsiderGrenade();
     void ConsiderSurrender();
+    void GiveUp(); // by plan: kneels and stops fighting
     void FollowEscort();
     void UpdateCoverPeek();
     void Engage(std::int32_t target);

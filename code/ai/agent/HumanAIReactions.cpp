@@ -358,6 +358,13 @@ void HumanAI::ConsiderSurrender()
     SetAlertness(Alertness::kGivenUp);
 }
 
+void HumanAI::GiveUp()
+{
+    mCombat->Reset();
+    mBody.mAlertnessLocked = false; // an earlier step of the plan may have locked it
+    SetAlertness(Alertness::kGivenUp);
+}
+
 // Moves a freed hostage, who has to wait again if the rescuer is lost.
 void HumanAI::FollowEscort()
 {

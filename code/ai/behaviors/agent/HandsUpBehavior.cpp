@@ -15,7 +15,9 @@ BehaviorOutcome HandsUpBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr std::int32_t kAnnounced = 3;
     agent.mSimHuman->SetAIAlert(true);
-    agent.mMood.mSurrenderState = AgentMood::kGivenUp;
+    if (std::exchange(agent.mMood.mSurrenderState, AgentMood::kGivenUp) != AgentMood::kGivenUp) {
+        agent.GiveUp(); // only once, as the plan may change the alertness later
+    }
     agent.mMood.mCaptive = true;
     if (mState == 0) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgMemberOutOfAction, agent.mSimHumanId);

@@ -32,6 +32,7 @@ BehaviorOutcome SurrenderBehavior::ProcessAgent(HumanAI& agent)
     agent.mMood.mSurrenderState = AgentMood::kGivenUp; // the team fights on without them
     if (mState == kStart) {
         agent.mSimHuman->SetAIAlert(true);
+        agent.GiveUp();
         agent.mMood.mCaptive = true;
         mLeader = {};
         mState = kSurrendered;

@@ -1,7 +1,9 @@
 #include "code/ai/behaviors/team/TeamSettingBehavior.h"
 
 #include "code/ai/TestTeam.h"
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
+#include "code/simulation/human/Alertness.h"
 
 #include <gtest/gtest.h>
 
@@ -30,19 +32,25 @@ TEST(TeamSettingBehavior, SettingsStayInEffect)
 
 TEST(TeamSettingBehavior, SurrenderIsPermanent)
 {
-    TestTeam team;
-    const HumanAI& agent = team.Add({2, 9, 0});
-    const BFRef<SimHuman> enemy = MakeHuman({9, 9, 0}, 0, BFGameObject::kNoSlot);
-    team.Live(1);
-    team->mBehaviors.PushBack(MakeBehavior<TeamSettingBehavior>(AISetting::kSurrender));
-    team.Live(0.1f);
-    team->mAlertLevel = FireTeamAI::kAlert;
-    team->AddThreat({.mHuman = enemy->GetObjectID(),
-                     .mPosition = enemy->GetPosition(),
-                     .mRoom = enemy->GetRoom(),
-                     .mTime = BFClockMgr::Get()->GetTime()});
-    team.Live(1);
-    EXPECT_TRUE(agent.IsCurrentBehaviorType(SurrenderBehavior::kType));
+    for (const AISetting::Kind setting : {AISetting::kDisengage, AISetting::kSurrender}) {
+        TestTeam team;
+        HumanAI& agent = team.Add({2, 9, 0});
+        const BFRef<SimHuman> enemy = MakeHuman({9, 9, 0}, 0, BFGameObject::kNoSlot);
+        team.Live(1);
+        agent.mCombat->Start(enemy->GetObjectID());
+        agent.mBody.mAlertnessLocked = true;
+        TeamSettingBehavior(setting).ProcessTeam(*team);
+        agent.mBehaviors.ProcessAgent(agent);
+        EXPECT_FALSE(agent.mCombat->IsEngaged()) << setting;
+        team->mAlertLevel = FireTeamAI::kAlert;
+        team->AddThreat({.mHuman = enemy->GetObjectID(),
+                         .mPosition = enemy->GetPosition(),
+                         .mRoom = enemy->GetRoom(),
+                         .mTime = BFClockMgr::Get()->GetTime()});
+        team.Live(1);
+        EXPECT_TRUE(agent.IsCaptive()) << setting;
+        EXPECT_EQ(agent.mSimHuman->mState.mControls.mAlertness, Alertness::kGivenUp) << setting;
+    }
 }
 
 TEST(SurrenderBehavior, FollowsTheEscort)
