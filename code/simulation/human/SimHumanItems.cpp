@@ -222,6 +222,18 @@ void FireWeapon(SimHuman& human, const BFGameMessage& message)
     }
 }
 
+// The trigger may have been pulled while the player was holding the grenade. Automatic fire goes on after the
+// throw if the trigger is still held.
+void PauseFire(SimHuman& human)
+{
+    const Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    if (gun && gun->IsInUse()) {
+        human.mHands.mIsPullWaiting |=
+            human.IsLocalPlayerControlled() && gun->GetFireMode() == RateOfFireSelector::kFullAuto;
+        human.Request(kMsgRequestFire, false);
+    }
+}
+
 // While looking through a scope, the same key holds the breath.
 void UseItem(SimHuman& human, const BFGameMessage& message)
 {
@@ -243,6 +255,9 @@ void UseItem(SimHuman& human, const BFGameMessage& message)
     if (!isPressed) {
         if (human.IsUsingCurrentItem()) {
             human.Request(kMsgRequestItemUse, false);
+            if (hands.mThrow != HumanHands::kNoThrow) {
+                PauseFire(human);
+            }
         }
         return;
     }

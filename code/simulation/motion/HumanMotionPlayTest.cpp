@@ -280,6 +280,22 @@ TEST_F(HumanMotionPlay, TakingAGrenadeEndsTheWaitForTheNextShot)
     EXPECT_EQ(GetGun().GetMagazine(), 29);
 }
 
+TEST_F(HumanMotionPlay, AutomaticFirePausesDuringAThrow)
+{
+    PostToLocalSlot(kMsgSelectItem, mHuman->GetObjectID(), std::uint8_t(2));
+    GetGun().SetState(30, 90, RateOfFireSelector::kFullAuto, 0);
+    PostToLocalSlot(kMsgUseItem, mHuman->GetObjectID(), true);
+    PostToLocalSlot(kMsgFireWeapon, mHuman->GetObjectID(), true);
+    mThings.Live(0.1f);
+    PostToLocalSlot(kMsgUseItem, mHuman->GetObjectID(), false);
+    const int rounds = GetGun().GetMagazine();
+    mThings.Live(0.5f);
+    EXPECT_TRUE(mHuman->IsDoing(kUseItem));
+    EXPECT_EQ(GetGun().GetMagazine(), rounds);
+    mThings.Live(1.5f);
+    EXPECT_LT(GetGun().GetMagazine(), rounds) << "the trigger is still held";
+}
+
 TEST_F(HumanMotionPlay, NoGrenadeFliesBeforeTheArmHasSwung)
 {
     PostToLocalSlot(kMsgSelectItem, mHuman->GetObjectID(), std::uint8_t(2));
