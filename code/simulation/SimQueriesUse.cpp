@@ -75,7 +75,7 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
     }
     const std::int32_t kind = object.GetObjectKind();
     return kind == SimManipulatableObject::kCamera     ? Constants::kCameraUseRange
-           : human.IsNotPlayerControlled()             ? Constants::kRemoteUseRange
+           : human.IsNotPlayerControlled()             ? Constants::kAIUseRange
            : kind == SimManipulatableObject::kPickedUp ? Constants::kPickUpRange
                                                        : Constants::kUseRange;
 }

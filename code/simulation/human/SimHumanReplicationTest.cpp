@@ -234,6 +234,15 @@ TEST_F(SimHumanReplicationTest, ReplicaClimbsInStepWithItsOwner)
     }
 }
 
+TEST_F(SimHumanReplicationTest, ReplicaNeverMountsALadderOnItsOwn)
+{
+    mCopy->PlaceAt({8.5f, 1.25f, 0.1f}); // too far away for players
+    mCopy->Update();
+    PostToLocalSlot(kMsgActionEvent, mCopy->GetObjectID(), std::int32_t(kEventAction), std::int32_t(-1));
+    EXPECT_TRUE(mCopy->mUse.mLadder);
+    EXPECT_FALSE(mCopy->mState.mControls.IsClimbing());
+}
+
 TEST_F(SimHumanReplicationTest, OnlyTheMotionTurnsAReplicaAtTheTopOfALadder)
 {
     const auto turnByMotion = [](SimHuman& human) {

@@ -164,8 +164,11 @@ void SendSquad(const SimHuman& human)
 
 void MountLadder(SimHuman& human)
 {
+    if (!human.IsLocallyOwned()) {
+        return; // the owner's machine decides whether the ladder is within reach
+    }
     const float range =
-        human.IsLocalPlayerControlled() ? OzeGameConstants::kUseRange : OzeGameConstants::kRemoteUseRange;
+        human.IsLocalPlayerControlled() ? OzeGameConstants::kUseRange : OzeGameConstants::kAIUseRange;
     if (BFVector3::Distance(human.GetViewPoint(), human.mUse.mPoint) <= range &&
         !human.IsDoing({HumanMotionSlot::kWalk, HumanMotionSlot::kStrafe}) &&
         (human.mState.mControls.mKeys & kPeekKeys) == 0) {

@@ -51,11 +51,10 @@ public:
     // Use
     static constexpr float kLookRange = 12; // within which people notice usable objects
     static constexpr float kUseRange = 1.5f;
-    static constexpr float kRemoteUseRange = 2.5f; // used by AI and by players on other machines
+    static constexpr float kAIUseRange = 2.5f;
     static constexpr float kCameraUseRange = 3;
     static constexpr float kPickUpRange = 2.1f;
-    static constexpr float kMostUseRange =
-        std::max({kUseRange, kRemoteUseRange, kCameraUseRange, kPickUpRange});
+    static constexpr float kMostUseRange = std::max({kUseRange, kAIUseRange, kCameraUseRange, kPickUpRange});
     static constexpr float kHostageUseRange = 2.5f;
     static constexpr float kDoorUseRange = 2.5f;
     static constexpr float kDoorUseTime = 5;
