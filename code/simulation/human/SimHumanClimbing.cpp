@@ -169,11 +169,14 @@ void SimHuman::FollowRope()
 {
     constexpr float kLanded = 0.333f;
     const auto* const rope = BFGameObjectMgr::Find<SimSoftBody>(mClimb.mRope);
-    BFVector3 place = GetPosition();
-    if (rope) {
-        place += rope->GetSlide().mPoint - GetBonePoint(HumanBone::RightHand);
+    const RopeSlide* const slide = rope ? rope->FindSlide(*this) : nullptr;
+    if (!slide) { // the rope is gone: the person drops to the floor
+        mClimb.mRope = -1;
+        mStride.mFallSpeed = 0;
+        return;
     }
-    const bool hasLanded = !rope || rope->GetSlide().mHasArrived || place.z - mClimb.mBottom <= kLanded;
+    BFVector3 place = GetPosition() + slide->mPoint - GetBonePoint(HumanBone::RightHand);
+    const bool hasLanded = slide->mHasArrived || place.z - mClimb.mBottom <= kLanded;
     if (hasLanded) {
         place.z = mClimb.mBottom;
     }
@@ -209,11 +212,11 @@ void SimHuman::RequestClimbDirection()
     }
 }
 
-// People on the same ladder block each other.
+// People on the same ladder block each other. Those on a rope step aside after landing.
 void SimHuman::HeedOtherClimbers()
 {
     const HumanControls& controls = mState.mControls;
-    if (!controls.IsClimbing() || !IsLocallyOwned()) {
+    if (!controls.IsClimbing() || controls.mIsOnRope || !IsLocallyOwned()) {
         return;
     }
     const auto isDoing = [&controls](const auto... steps) {

@@ -2,7 +2,9 @@
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestRope.h"
 
+#include <functional>
 #include <numbers>
+#include <sstream>
 
 namespace {
 
@@ -75,29 +77,80 @@ TEST_F(SimHumanClimbingTest, IsBlockedByAPersonAbove)
     EXPECT_NEAR(GetHeight(), kLookout, 0.01f);
 }
 
-TEST(SimHumanRopeTest, SlidesDownToTheFloor)
+class SimHumanRopeTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(mRope);
+        TestThings::Live(1); // until the rope hangs straight
+    }
+    static void SendDown(const SimHuman& human)
+    {
+        PostToLocalSlot(kMsgSetPosition, human.GetObjectID(), kTop - BFVector3{0, 0, 2},
+                        human.GetRoom()->GetID(), true);
+        PostToLocalSlot(kMsgSetRopeState, human.GetObjectID(), true);
+    }
+
+    static constexpr BFVector3 kTop = {7, 7.4f, 8.2f};
+    const TestThings mThings;
+    SimSoftBody* const mRope = AddRope(kTop);
+    SimHuman& mFirst = *MakeHuman({7, 7.4f, 0.1f}, 0, 0);
+    SimHuman& mSecond = *MakeHuman({3, 3, 0.1f}, 0, BFGameObject::kNoSlot);
+};
+
+TEST_F(SimHumanRopeTest, PeopleSlideToTheFloorOneAfterTheOther)
 {
-    const TestThings things;
-    const BFVector3 top = {7, 7.4f, 8.2f};
-    ASSERT_TRUE(AddRope(top));
-    SimHuman& human = *MakeHuman({7, 7.4f, 0.1f}, 0, 0);
-    TestThings::Live(1); // until the rope hangs straight
-    const SimSoftBody* const rope = SimSoftBody::FindRope(top);
-    ASSERT_TRUE(rope);
-    EXPECT_NEAR(rope->GetBoundsCentre().x, top.x, 0.2f) << "its box must only hold the rope";
-    PostToLocalSlot(kMsgSetPosition, human.GetObjectID(), top - BFVector3{0, 0, 2}, human.GetRoom()->GetID(),
-                    true);
-    PostToLocalSlot(kMsgSetRopeState, human.GetObjectID(), true);
-    TestThings::Live(0.2f);
-    EXPECT_TRUE(human.mState.mControls.IsClimbing());
-    EXPECT_GT(human.GetPosition().z, 4);
-    for (int shots = 0; shots < 20; ++shots) { // hits must not hold the person up
-        const BFVector3 middle = rope->GetCloth().GetPoints()[12];
+    EXPECT_EQ(SimSoftBody::FindRope(kTop), mRope);
+    EXPECT_NEAR(mRope->GetBoundsCentre().x, kTop.x, 0.2f) << "its box must only hold the rope";
+    for (const SimHuman* const human : {&mFirst, &mSecond}) {
+        SendDown(*human);
+        TestThings::Live(0.2f);
+        EXPECT_TRUE(human->mState.mControls.IsClimbing());
+        EXPECT_GT(human->GetPosition().z, 4);
+    }
+    for (int shots = 0; shots < 20; ++shots) { // hits must not hold people up
+        const BFVector3 middle = mRope->GetCloth().GetPoints()[12];
         SimSoftBody::TugAlong({middle - BFVector3{1, 0, 0}, middle + BFVector3{1, 0, 0}});
         TestThings::Live(0.1f);
     }
-    EXPECT_FALSE(human.mState.mControls.IsClimbing());
-    EXPECT_NEAR(human.GetPosition().z, 0, 0.01f);
+    for (const SimHuman* const human : {&mFirst, &mSecond}) {
+        EXPECT_FALSE(human->mState.mControls.IsClimbing());
+        EXPECT_NEAR(human->GetPosition().z, 0, 0.01f);
+    }
+}
+
+TEST_F(SimHumanRopeTest, PeopleDropToTheFloorWithoutTheRope)
+{
+    const std::function<void()> kLosses[] = {
+        [this] { mRope->Furl(true); },
+        [this] { mRope->LeaveWorld(); },
+        [this] {
+            for (SimHuman* const human : {&mFirst, &mSecond}) {
+                std::stringstream saved;
+                human->WriteBin(saved);
+                human->Reset();
+                human->ReadBin(saved);
+            }
+        },
+    };
+    for (std::size_t i = 0; i < std::size(kLosses); ++i) {
+        SCOPED_TRACE(i);
+        SendDown(mFirst);
+        TestThings::Live(0.1f);
+        SendDown(mSecond); // near enough to touch the first one
+        TestThings::Live(0.3f);
+        kLosses[i]();
+        TestThings::Live(0.1f);
+        EXPECT_GT(mFirst.GetPosition().z, 2) << "must not be moved to the floor at once";
+        TestThings::Live(2);
+        for (const SimHuman* const human : {&mFirst, &mSecond}) {
+            EXPECT_FALSE(human->mState.mControls.IsClimbing());
+            EXPECT_NEAR(human->GetPosition().z, 0, 0.01f);
+        }
+        mRope->EnterWorld();
+        mRope->Furl(false);
+        TestThings::Live(3);
+    }
 }
 
 } // namespace

@@ -349,6 +349,8 @@ void SimHuman::ReturnToPlace()
     } else if (FindFloorUnder(place, floor)) { // the rope is lost: the person drops to the floor
         mClimb.mBottom = floor.mHeight;
         mClimb.mStart = {place.x, place.y, floor.mHeight};
+        // Otherwise, people below would block the way, as on a ladder.
+        mState.mControls.mIsOnRope = mState.mControls.mMotionRequest == kSlideDown;
     }
 }
 

@@ -23,11 +23,6 @@ BFVector3 LimitSlope(BFVector3 way)
 
 } // namespace
 
-void RopeSlide::Begin(std::int32_t human, const SoftBodyCloth& rope)
-{
-    *this = {.mHuman = human, .mIsActive = true, .mPoint = rope.GetPoints()[0]};
-}
-
 void RopeSlide::Advance(const SoftBodyCloth& rope)
 {
     constexpr float kFriction = 0.8f, kLongestStep = 0.1666f;
@@ -40,7 +35,6 @@ void RopeSlide::Advance(const SoftBodyCloth& rope)
     while (left > way.Length()) {
         if (mLink + 1 >= links) {
             mPoint = getEnd();
-            mIsActive = false;
             mHasArrived = true;
             return;
         }

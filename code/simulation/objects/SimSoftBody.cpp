@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -103,7 +104,7 @@ void SimSoftBody::Update()
             mCloth.mGravityScale = mUnfurlDelay <= 0 ? kFallenScale : mCloth.mGravityScale;
         }
         mCloth.Step(mSway.Advance(), capsules);
-        StepSlide();
+        StepSlides();
     }
     PlaceProxy();
     FitBones();
@@ -118,28 +119,39 @@ std::vector<SoftBodyCloth::Capsule> SimSoftBody::FindCapsules() const
     return collector.found;
 }
 
-void SimSoftBody::AttachSlider(SimHuman& human)
+void SimSoftBody::AttachSlider(const SimHuman& human)
 {
-    if (!mCloth.IsEmpty()) {
-        mSlide.Begin(human.GetObjectID(), mCloth);
+    if (!mCloth.IsEmpty() && !mIsFurled) {
+        mSlides[human.GetObjectID()] = {.mPoint = mCloth.GetPoints()[0]};
         mWasRoped = true;
     }
 }
 
-void SimSoftBody::StepSlide()
+const RopeSlide* SimSoftBody::FindSlide(const SimHuman& human) const
+{
+    const auto slide = mSlides.find(human.GetObjectID());
+    return slide == mSlides.end() ? nullptr : &slide->second;
+}
+
+void SimSoftBody::StepSlides()
 {
     constexpr float kAboveFloor = 0.333f;
-    const SimHuman* const human = mSlide.mIsActive ? SimQueries::GetSimHumanFromID(mSlide.mHuman) : nullptr;
     mCloth.mLoad = {};
-    if (!human || !human->mState.mControls.IsClimbing() || !human->mState.mControls.mIsOnRope) {
-        return;
-    }
-    mSlide.Advance(mCloth);
-    BFFloorQueryResult floor;
-    if (mSlide.mIsActive) {
-        mCloth.mLoad = {mSlide.mLink, mSlide.mPoint};
-    } else if (BFSimScene::Get()->FindFloor(mSlide.mPoint, floor)) {
-        mSlide.mPoint.z = floor.mHeight + kAboveFloor;
+    std::erase_if(mSlides, [](const auto& slide) {
+        const SimHuman* const human = SimQueries::GetSimHumanFromID(slide.first);
+        return !human || !human->mState.mControls.IsClimbing() || !human->mState.mControls.mIsOnRope;
+    });
+    for (RopeSlide& slide : std::views::values(mSlides)) {
+        if (slide.mHasArrived) {
+            continue;
+        }
+        slide.Advance(mCloth);
+        BFFloorQueryResult floor;
+        if (!slide.mHasArrived) {
+            mCloth.mLoad = {slide.mLink, slide.mPoint};
+        } else if (BFSimScene::Get()->FindFloor(slide.mPoint, floor)) {
+            slide.mPoint.z = floor.mHeight + kAboveFloor;
+        }
     }
 }
 
@@ -175,6 +187,7 @@ void SimSoftBody::Furl(bool on)
     }
     if (on) {
         mCloth.mGravityScale = 1;
+        mSlides.clear();
     } else {
         mUnfurlDelay = kFallTime;
     }

@@ -5,6 +5,7 @@
 #include "code/simulation/objects/RopeSlide.h"
 #include "code/simulation/objects/SoftBodyCloth.h"
 
+#include <map>
 #include <memory>
 
 class BFSkinnedModel;
@@ -30,8 +31,8 @@ public:
     void Furl(bool on);                                      // hides the cloth, gathered at its first pin
     void SetAnchor(const BFVector3& point, std::size_t pin); // moves a pin, and the cloth with it
     void Reseat(const BFVector3& point);                     // moves the cloth there, in its rest shape
-    void AttachSlider(SimHuman& human);
-    const RopeSlide& GetSlide() const { return mSlide; }
+    void AttachSlider(const SimHuman& human);
+    const RopeSlide* FindSlide(const SimHuman& human) const;
 
     BFVector3 GetPosition() const override { return mPosition; }
     BFQuaternion GetOrientation() const override { return mOrientation; }
@@ -76,7 +77,7 @@ private:
     std::size_t GetStrandLength() const;
 
     std::vector<SoftBodyCloth::Capsule> FindCapsules() const;
-    void StepSlide();
+    void StepSlides();
     void PullTowardsBlast(const DamageInfo& blast);
     void FitBones();
     void PlaceProxy();
@@ -93,7 +94,7 @@ private:
     bool mCollides = true;
     bool mWasRoped = false; // nothing pushes it any more once someone has slid down
     Sway mSway;
-    RopeSlide mSlide;
+    std::map<std::int32_t, RopeSlide> mSlides; // by the person's object id
     bool mIsFurled = false;
     float mUnfurlDelay = 0.5f; // seconds until a rope falls faster
     float mUnspentTime = 0;

@@ -284,6 +284,7 @@ void SimSoftBody::EnterWorld()
 void SimSoftBody::LeaveWorld()
 {
     OzeSimController::LeaveWorld();
+    mSlides.clear();
     if (mProxy && mProxy->GetWorld()) {
         mProxy->GetWorld()->Remove(mProxy.Get());
     }
