@@ -12,6 +12,7 @@
 #include "code/script/ScriptReferences.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimSoftBody.h"
 
 namespace {
 
@@ -228,6 +229,22 @@ void TeleportActor(ScriptArguments arguments)
     if (SimHuman* const human = FindHuman(arguments.GetInt(0))) {
         human->RequestTeleport(arguments.GetVector(1), arguments.GetBool(4), arguments.GetFloat(5));
     }
+}
+
+// The slide begins at the top of the rope, wherever the person was before.
+void SlideDownRope(ScriptArguments arguments)
+{
+    SimHuman* const human = FindHuman(arguments.GetInt(0));
+    const auto* const rope = dynamic_cast<SimSoftBody*>(OzeScriptMgr::Get()->FindObject(arguments.GetInt(1)));
+    if (!human || human->IsDead() || !human->IsInWorld() || !rope || !rope->GetCloth().IsStrand() ||
+        !rope->GetRoom()) {
+        return;
+    }
+    const BFVector3 top = rope->GetCloth().GetPoints()[0];
+    TellAll(kMsgRequestClimb, human->GetObjectID(), false); // leaves a ladder, on the owner's machine, too
+    human->RequestTeleport(top, false, 0); // leaves a helicopter, but ends on the floor below
+    TellAll(kMsgSetPosition, human->GetObjectID(), top, rope->GetRoom()->GetID(), true);
+    TellAll(kMsgSetRopeState, human->GetObjectID(), true);
 }
 
 void TogglePlatoonCinematic(ScriptArguments arguments)

@@ -16,5 +16,6 @@ void TeamPushTarget(ScriptArguments arguments);
 void SetHostageState(ScriptArguments arguments);
 void SetInvincibility(ScriptArguments arguments);
 void TeleportActor(ScriptArguments arguments);
+void SlideDownRope(ScriptArguments arguments);
 void TogglePlatoonCinematic(ScriptArguments arguments);
 bool HasHeardRecentNoise(std::int32_t team);

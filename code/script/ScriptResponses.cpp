@@ -137,6 +137,7 @@ constexpr Response kRun[] = {
     {64, StartEffect},
     {65, MoveZone},
     {66, SetZoneFlags},
+    {67, SlideDownRope},
 
     {70, AssignMPGoalZone},
     {71, AddRivalryBomb},

@@ -88,6 +88,7 @@ inline constexpr ScriptWord kScriptResponses[] = {
     {64, "StartEffect", "i"},
     {65, "MoveZone", "iffffff"},
     {66, "SetZoneFlags", "ibbb"},
+    {67, "SlideDownRope", "ii"}, // actor, rope
     {70, "AssignMPGoalZone", "ii"},
     {71, "AddRivalryBomb", "iif"},
     {72, "AddRivalryUplink", "iifififfii"},

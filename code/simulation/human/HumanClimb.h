@@ -23,6 +23,11 @@ enum HumanClimbStep : std::uint32_t {
 
 struct HumanClimb { // the current ladder or rope
     bool IsRope() const { return mRope != -1; }
+    void SetFloor(const BFVector3& place, float height) // the floor under a person on a rope
+    {
+        mBottom = height;
+        mStart = {place.x, place.y, height};
+    }
 
     std::int32_t mRope = -1; // object id; -1: a ladder
     float mTop = 0, mBottom = 0;

@@ -79,7 +79,9 @@ void HandleActionEvent(SimHuman& human, const BFGameMessage& message)
     } else if (event == kEventKeysSet) {
         human.StartClimb();
     } else {
+        human.mClimb = {};
         human.mStride.mFallSpeed = 0;
+        human.mUseSound.Release(); // the slide down a rope may end in mid-air
         MoveCamera(human, false);
     }
 }
@@ -147,19 +149,21 @@ void SimHuman::WatchClimb()
 
 void SimHuman::GrabRope()
 {
+    if (!IsLocallyOwned() || mClimb.IsRope()) { // the host's correction after a teleport repeats the event
+        return;
+    }
     const BFVector3 place = mState.mControls.mPosition;
     SimSoftBody* const rope = SimSoftBody::FindRope(place);
     BFFloorQueryResult floor;
-    if (!IsLocallyOwned()) {
-        return;
-    }
     if (!rope || !FindFloorUnder(place + OzeGameConstants::kUp * kStandingHeight, floor)) {
         Request(kMsgSetRopeState, false);
         return;
     }
+    LeaveZoomAndScope();
+    StopInput();
     rope->AttachSlider(*this);
-    mClimb = {.mRope = rope->GetObjectID(), .mBottom = floor.mHeight};
-    mClimb.mStart = {place.x, place.y, floor.mHeight};
+    mClimb = {.mRope = rope->GetObjectID()};
+    mClimb.SetFloor(place, floor.mHeight);
     SendActionRequest(kSlideDown);
     FollowRope();
 }
@@ -243,7 +247,9 @@ BFVector3 SimHuman::GetClimbVelocity(std::uint32_t step) const
         return {};
     }
     if (step == kSlideDown) {
-        return {0, 0, mClimb.IsRope() ? 0 : -mStride.mFallSpeed};
+        // Replicas on a rope only follow the received places, as they don't know where the floor is.
+        const bool falls = IsLocallyOwned() ? !mClimb.IsRope() : !mState.mControls.mIsOnRope;
+        return {0, 0, falls ? -mStride.mFallSpeed : 0};
     }
     if (HasClimbMotions(*this)) {
         BFVector3 velocity = IsDoing(HumanMotionSlot::kClimb) ? mMixer->GetRootVelocity() : BFVector3{};
@@ -283,6 +289,10 @@ void SimHuman::UpdateClimbMovement(float dt)
     if (!IsLocallyOwned() || !GetRoom()) {
         return;
     }
+    if (mClimb.IsRope() && step != kSlideDown && step != kLetGo) {
+        SendActionRequest(kSlideDown); // the host's correction after a teleport has stopped the slide
+        return;
+    }
     const float height = GetPosition().z;
     const auto goBack = [this] { Tell(kMsgSetPosition, mClimb.mStart, GetRoom()->GetID(), true); };
     BFFloorQueryResult floor;
@@ -298,6 +308,7 @@ void SimHuman::UpdateClimbMovement(float dt)
         mClimb.mStart.z = height;
         SendActionRequest(kReachFoot);
     } else if (step == kSlideDown && mClimb.IsRope()) {
+        mClimb.SetFloor(GetPosition(), floor.mHeight); // a helicopter may carry the rope elsewhere
         FollowRope();
     } else if (step == kSlideDown && height - mClimb.mBottom <= kLanded) {
         SendActionRequest(kLetGo);

@@ -153,4 +153,45 @@ TEST_F(SimHumanRopeTest, PeopleDropToTheFloorWithoutTheRope)
     }
 }
 
+TEST_F(SimHumanRopeTest, ReplicaSlidesWithItsOwner)
+{
+    constexpr std::uint8_t kOtherMachine = 5;
+    mSecond.SetOwnerSlot(kOtherMachine);
+    mSecond.SetControlState(BFGameObject::kReplica);
+    const HumanControls& copy = mSecond.mState.mControls;
+    std::vector<BFRef<BFObjectStateUpdate>> updates;
+    const auto live = [&](float seconds, bool isConnected) {
+        for (float time = 0; time < seconds; time += 0.016f) {
+            if (mFirst.HasStateChanges()) {
+                updates.push_back(mFirst.MakeStateUpdate());
+                updates.back()->SetObjectID(mSecond.GetObjectID());
+            }
+            if (isConnected) {
+                for (const BFRef<BFObjectStateUpdate>& update : std::exchange(updates, {})) {
+                    PostToLocalSlot(kMsgHumanStateUpdate, mSecond.GetObjectID(), update);
+                }
+            }
+            mSecond.ProcessStateUpdates();
+            TestThings::Live(0.016f);
+        }
+    };
+    SendDown(mFirst);
+    SendDown(mSecond);
+    live(0.8f, true);
+    const BFVector3 place = mRope->FindSlide(mFirst)->mPoint;
+    // The host repeats to the owner what a second order to slide has changed.
+    PostToLocalSlot(kMsgActionEvent, mFirst.GetObjectID(), std::int32_t(kEventMotionRequest),
+                    std::uint32_t(kHangOn));
+    PostToLocalSlot(kMsgActionEvent, mFirst.GetObjectID(), std::int32_t(kEventKeysSet),
+                    std::uint16_t(kKeyClimb));
+    EXPECT_EQ(mRope->FindSlide(mFirst)->mPoint, place) << "must not return to the top";
+    EXPECT_EQ(copy.mMotionRequest, std::uint32_t(kSlideDown));
+    EXPECT_NEAR(mSecond.GetPosition().z, mFirst.GetPosition().z, 1.5f);
+    live(1.5f, false);
+    EXPECT_GT(mSecond.GetPosition().z, -0.3f) << "must not fall through the floor";
+    live(1, true);
+    EXPECT_FALSE(copy.IsClimbing());
+    EXPECT_FALSE(copy.mIsOnRope) << "would slide on the next ladder";
+}
+
 } // namespace

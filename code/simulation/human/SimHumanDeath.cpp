@@ -89,6 +89,7 @@ void SimHuman::Die(const DamageInfo& wound, bool isFriendly, bool isQuiet)
     }
     mHands.mThrow = HumanHands::kNoThrow; // an item that was being thrown falls with the body
     mHarm.mRinging.Release();
+    mUseSound.Release();
     LeaveCover(); // others may need it
     auto* const killer = BFGameObjectMgr::Find<SimHuman>(wound.mSource);
     if (killer) {

@@ -43,7 +43,7 @@ void PlayRopeSounds(SimHuman& human, const BFGameMessage& message)
     std::int32_t event = 0;
     std::uint32_t step = 0;
     if (!message.Get(1, event) || event != kEventMotionRequest || !message.Get(2, step) ||
-        !human.IsLocallyOwned() || !human.mClimb.IsRope()) {
+        !human.IsLocallyOwned() || !human.mState.mControls.mIsOnRope) {
         return;
     }
     if (step == kSlideDown && !human.mUseSound) {

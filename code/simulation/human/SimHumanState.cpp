@@ -167,6 +167,7 @@ void SimHumanState::HandleActionEvent(const BFGameMessage& message)
     case kEventKeysCleared:
         message.Get(2, keys);
         c.mKeys = std::uint16_t(c.mKeys & ~keys);
+        c.mIsOnRope = c.mIsOnRope && c.IsClimbing();
         break;
     case kEventKeysSet:
         message.Get(2, keys);

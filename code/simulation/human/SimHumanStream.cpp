@@ -347,8 +347,7 @@ void SimHuman::ReturnToPlace()
             GetRoom() ? GetRoom()->FindLadderNear(place, kEyeHeight, kEyeHeight) : nullptr) {
         MeasureClimb(*ladder, place);
     } else if (FindFloorUnder(place, floor)) { // the rope is lost: the person drops to the floor
-        mClimb.mBottom = floor.mHeight;
-        mClimb.mStart = {place.x, place.y, floor.mHeight};
+        mClimb.SetFloor(place, floor.mHeight);
         // Otherwise, people below would block the way, as on a ladder.
         mState.mControls.mIsOnRope = mState.mControls.mMotionRequest == kSlideDown;
     }

@@ -3,6 +3,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestMission.h"
+#include "code/script/TestScript.h"
 #include "code/shell/hud/HUDAimPanel.h"
 #include "code/shell/hud/HUDStatus.h"
 #include "code/simulation/OzeSimulationMgr.h"
@@ -17,11 +18,14 @@
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/SimExplosive.h"
 #include "code/simulation/objects/SimHelicopter.h"
+#include "code/simulation/objects/SimSoftBody.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
+#include "common/code/simcore/BFSimRoom.h"
 #include "common/code/ui/BFLabel.h"
 #include "common/code/ui/OzeUIDataMgr.h"
 
+#include <functional>
 #include <gmock/gmock.h>
 #include <set>
 
@@ -36,6 +40,9 @@ protected:
         text.insert(text.find(kList) + kList.size(), // adds a flag, which otherwise only matches have
                     R"(<MissionObject VeskId="33" ScriptId="4" Name="Flag" Type="6" ModelFile="ctf_pole.pob")"
                     R"( Pos="11.6;6.6;0;" Facing="0;0;0;1;" ManipulationTime="0"/>)");
+        constexpr std::string_view kNames = "<DependencyList>"; // lets scripts use the rope
+        text.insert(text.find(kNames) + kNames.size(),
+                    R"x(<Object Tag="yard_cloth&lt;sb&gt;rope(1)" ScriptId="3"/>)x");
         sMission = std::make_unique<TestMission>("m01.mis", text);
         PostToLocalSlot(kMsgSetBlindAI, true); // prevents fights
     }
@@ -206,6 +213,46 @@ TEST_F(ThingsInPlay, InterruptedDefusingRestartsAtOnceUnlessASceneBegins)
         EXPECT_EQ(bomb->IsInWorld(), hasScene);
     }
     press(false);
+}
+
+TEST_F(ThingsInPlay, ScriptSendsPassengersDownTheRope)
+{
+    SimHuman& player = GetPlayer();
+    PostToLocalSlot(kMsgBoardHelicopter, Find<SimHelicopter>()->GetObjectID(), player.GetObjectID());
+    ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 Tick once \n call SlideDownRope -1 3 \n end")));
+    const HumanControls& controls = player.mState.mControls;
+    const Item& gun = *player.mInventory.GetSelectedWeapon();
+    sMission->GetInput().Button(1, true);
+    EXPECT_TRUE(sMission->LiveUntil([&] { return gun.IsInUse(); }, 0.5f));
+    EXPECT_TRUE(sMission->LiveUntil([&] { return controls.mIsOnRope; }, 2));
+    EXPECT_FALSE(gun.IsInUse()) << "hands are on the rope";
+    sMission->GetInput().Button(1, false);
+    EXPECT_FALSE(player.mSeat.IsTaken());
+    EXPECT_GT(controls.mPosition.z, 4);
+    constexpr float kLongest = 8; // usually 1 s, but the rope may still swing after another test
+    EXPECT_TRUE(sMission->LiveUntil([&] { return !controls.IsClimbing(); }, kLongest));
+    sMission->Live(0.5f);
+    EXPECT_NEAR(player.GetPosition().z, 0, 0.1f);
+}
+
+TEST_F(ThingsInPlay, RopeSoundEndsWithTheSlide)
+{
+    auto* const rope = dynamic_cast<SimSoftBody*>(OzeScriptMgr::Get()->FindObject(3));
+    SimHuman& human = *FindEnemy();
+    const std::function<void()> kEnds[] = {[&] { human.RequestTeleport({3, 7, 0}, false, 0); },
+                                           [&] { rope->Furl(true); },
+                                           [&] { human.ApplyDamage({.mKind = kFatalDamage}); }};
+    for (const auto& end : kEnds) {
+        rope->Furl(false);
+        PostToLocalSlot(kMsgSetPosition, human.GetObjectID(), rope->GetCloth().GetPoints()[0],
+                        rope->GetRoom()->GetID(), true);
+        PostToLocalSlot(kMsgSetRopeState, human.GetObjectID(), true);
+        sMission->Live(0.1f);
+        EXPECT_TRUE(human.mUseSound);
+        end();
+        EXPECT_TRUE(sMission->LiveUntil([&] { return !human.mUseSound; }, 2));
+        PostToLocalSlot(kMsgSetRopeState, human.GetObjectID(), false);
+    }
 }
 
 TEST_F(ThingsInPlay, HelicopterCarriesThePlayerAndFires)
@@ -557,6 +604,23 @@ TEST_F(ThingsInPlay, HeldGunMovesSmoothlyBetweenActions)
     sMission->Live(4);
     look();
     EXPECT_TRUE(isInView(ViewMotionSlot::kIdle));
+}
+
+TEST_F(ThingsInPlay, PeopleDropStraightDownFromAFlyingHelicoptersRope)
+{
+    const SimHuman& player = GetPlayer();
+    ASSERT_TRUE(
+        LoadTestScript(AssembleTestScript("block 1 Tick once \n call HelicopterContinuePath 2 \n"
+                                          "call StartTimer 1 2 \n end \n"
+                                          "block 1 TimerExpired 1 \n call SlideDownRope -1 3 \n end")));
+    ASSERT_TRUE(sMission->LiveUntil([&] { return player.mState.mControls.mIsOnRope; }, 4));
+    sMission->Live(3);
+    dynamic_cast<SimSoftBody*>(OzeScriptMgr::Get()->FindObject(3))->Furl(true);
+    const BFVector3 place = player.GetPosition();
+    EXPECT_TRUE(sMission->LiveUntil([&] { return !player.mState.mControls.IsClimbing(); }, 3));
+    const BFVector3 end = player.GetPosition();
+    EXPECT_NEAR(end.x, place.x, 0.5f);
+    EXPECT_NEAR(end.y, place.y, 0.5f) << "must not return to where the slide began";
 }
 
 TEST_F(ThingsInPlay, FirstPersonModelsAreReloadedForEachMission) // a mod may have replaced them
