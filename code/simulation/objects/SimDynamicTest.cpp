@@ -2,7 +2,7 @@
 
 #include "code/simulation/objects/ModelProperties.h"
 #include "code/simulation/objects/SurfaceMaterials.h"
-#include "code/simulation/objects/TestThings.h"
+#include "code/sound/TestMissionSound.h"
 
 namespace {
 
@@ -97,6 +97,19 @@ TEST_F(SimDynamicTest, CanBeHitAfterALoadWhenDestroyedByAnimation)
     sign->WriteBin(saved);
     sign->ReadBin(saved);
     EXPECT_EQ(TestThings::FindHit({5, 9, 2}, {5, 9, 0.5f}), sign);
+}
+
+TEST(SimDynamic, CrateAndKegAreHeardBreaking)
+{
+    const TestMissionSound sound;
+    for (const char* const name : {"yard_box<dyn>", "yard_keg<havok>"}) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(sound.Listen(0.1f), 0);
+        DamageInfo damage;
+        damage.mKind = kFatalDamage;
+        TestThings::Find<SimDynamic>(name)->ApplyDamage(damage);
+        EXPECT_GT(sound.Listen(2), 0.001f); // debris is silent: the simulation stands still
+    }
 }
 
 } // namespace
