@@ -134,6 +134,22 @@ TEST_F(SimMissionObjectsTest, MercenariesCanOnlySwitchCamerasOn)
     }
 }
 
+TEST_F(SimMissionObjectsTest, CameraBreaksWhenShot)
+{
+    auto* const camera =
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f});
+    ASSERT_TRUE(camera);
+    const std::int32_t id = camera->GetObjectID();
+    SimHuman& player = *MakeHuman({9, 3, 0}, 0, 0);
+    OzeStateMgr::Get()->GetPlayer(0).mObjectID = player.GetObjectID();
+    player.mVision.mMode = HumanVision::kCamera;
+    player.mVision.mCamera = id;
+    camera->ApplyMinorHit(camera->GetBoundsCentre(), {1, 0, 0}, 1); // bullets do more harm
+    EXPECT_EQ(player.mVision.mMode, HumanVision::kNone) << "must no longer look through it";
+    mThings.Live(0.1f);
+    EXPECT_FALSE(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
+}
+
 TEST_F(SimMissionObjectsTest, PickedUpObjectIsRemoved)
 {
     auto* const object =

@@ -13,7 +13,7 @@ struct ModelRecipe : DataRecord<ModelRecipe> {
 
     BFString mFile;
     BFString mName;         // model name; empty: the file's name
-    BFString mText;         // properties for the game
+    BFString mText;         // properties for the game, with "|" between lines
     float mTurn = 0;        // seconds for a full turn; 0: it stands still
     float mSway = 0;        // degrees; unless 0, it turns to and fro instead
     float mMass = 0;        // 0: it can't be moved
@@ -87,7 +87,8 @@ std::string MakeTree(const BFXMLTag& tag, const ModelRecipe& recipe, const BFStr
             add(child, name + "_" + std::to_string(models.size()).c_str(), group);
         }
     }
-    const BFString text = recipe.mText + "\n"; // ends the last line as well
+    BFString text = recipe.mText + "|"; // ends the last line as well
+    text.Replace('|', '\n');
     return MakePob(models, collisions, MakeGroup(name, text, {}, {}, false, groups));
 }
 
