@@ -148,4 +148,25 @@ TEST_F(BFGameInfoMgrTest, TracksHostsAndTheirGames)
     EXPECT_EQ(Hear(host), "on ") << "queries are repeated, as datagrams get lost";
 }
 
+TEST_F(BFGameInfoMgrTest, ClosedGameLeavesTheListsOfOthers)
+{
+    using State = BFGameStateMgr;
+    const BFGameKTPSettings settings;
+    BFWinKTPNetworkInfo network("127.0.0.1", 24750, settings, 1); // another copy on this machine
+    network.StartThread();
+    BFLanServerBrowser browser(0, network, false);
+    const auto lists = [&](std::uint32_t games) {
+        return Await([&] {
+            BFNetworkMgr::Get()->Update();
+            browser.UpdateReceive();
+            browser.UpdateSend();
+            return browser.GetHosts().GetCount() == games;
+        });
+    };
+    PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, State::kHost));
+    EXPECT_TRUE(lists(1));
+    PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, State::kAlone));
+    EXPECT_TRUE(lists(0));
+}
+
 } // namespace

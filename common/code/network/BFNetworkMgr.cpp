@@ -73,8 +73,9 @@ int BFNetworkMgr::Initialize()
 
 int BFNetworkMgr::InitChildren()
 {
-    AddChild(BFGameInfoMgr::Create());
-    return 0;
+    BFGameInfoMgr* const hosts = BFGameInfoMgr::Create();
+    AddChild(hosts);
+    return hosts->Initialize();
 }
 
 int BFNetworkMgr::InitCreators()
