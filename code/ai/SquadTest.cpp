@@ -15,6 +15,7 @@
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/SecureAreaBehavior.h"
+#include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/data/ProjectileFile.h"
@@ -569,6 +570,32 @@ TEST_F(SquadMember, FollowsTheOthersOverALadder)
         };
         EXPECT_TRUE(sMission->LiveUntil(areThere, 60)) << goal;
     }
+}
+
+TEST_F(SquadMember, FollowsThePlayerToCoverAboveALadder)
+{
+    TakeMate({9, 4, 0});
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({9.6f, 1.25f, 0}, true, 0);
+    sMission->Live(0.5f);
+    std::vector<BFVector3> before;
+    for (std::size_t i = 0; i < 4; ++i) { // so close that people beside one cover point keep others away
+        BFVector3& place = GetMate(0).mRoom->GetCoverPoint(i)->mPosition;
+        before.push_back(std::exchange(place, {12 + float(i % 2), 0.55f + float(i / 2), 2.4f}));
+    }
+    FireTeamAI& team = *OzeAIMgr::Get()->GetLocalFireTeam();
+    team.mPrimaryOrderMode = team.mEngagementMode = FireTeamAI::kFollow;
+    team.mBehaviors.PushFront(MakeBehavior<TeamFollowLeaderBehavior>());
+    PostToLocalSlot(kMsgRequestAction, player.GetObjectID(), true, std::int32_t(-1));
+    PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), true);
+    sMission->Live(5);
+    PostToLocalSlot(kMsgMoveForward, player.GetObjectID(), false);
+    EXPECT_TRUE(sMission->LiveUntil([] { return GetMate(1).mPosition.z > 2 && GetMate(2).mPosition.z > 2; },
+                                    kLongest));
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        GetMate(0).mRoom->GetCoverPoint(i)->mPosition = before[i];
+    }
+    team.ClearBehaviors();
 }
 
 TEST_F(SquadMember, CatchesUpFromALadder)

@@ -83,8 +83,13 @@ void TeamFollowLeaderBehavior::SendNextOver(FireTeamAI& team, const HumanAI& lea
         if (member->IsPlayer() || std::abs(member->mPosition.z - mLeaderHeight) < kSameHeight) {
             continue;
         }
-        const CoverPlace place = CoverPlace::FindNearest(leader.mRoom, leader.mFeetPosition);
-        if (!place || std::abs(place.mPoint->mPosition.z - leader.mPosition.z) >= kSameHeight) {
+        const CoverPlace place = CoverPlace::Choose(leader.mRoom, [&](const BFSimCoverPoint& point) {
+            const bool isFit = std::abs(point.mPosition.z - leader.mPosition.z) < kSameHeight &&
+                               !team.IsAnyMemberNear(member->mSimHumanId, point.mPosition);
+            return isFit ? BFVector3::DistanceSquared(point.mPosition, leader.mFeetPosition)
+                         : CoverPlace::kUnfit;
+        });
+        if (!place) {
             return; // follows without cover
         }
         auto cover = TakeCoverBehavior::At(*member, place);
