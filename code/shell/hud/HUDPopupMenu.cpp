@@ -33,7 +33,10 @@ void HUDPopupMenu::OfferOnly(std::uint32_t text)
 {
     Offer(0, text);
     for (std::uint32_t choice = 1; choice < kChoices; ++choice) {
-        Offer(choice, kNoString, false);
+        Offer(choice, false);
+        if (BFButton* const button = GetButton(choice)) {
+            button->SetText({}); // it may still name a choice of the last menu
+        }
     }
 }
 

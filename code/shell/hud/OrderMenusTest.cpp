@@ -71,6 +71,8 @@ TEST_F(OrderMenusTest, OffersOrdersForTheObjectInView)
         ASSERT_EQ(IsOpen(H::kOrderMenu), *c.offered != '\0');
         if (IsOpen(H::kOrderMenu)) {
             EXPECT_EQ(GetOffered(H::kOrderMenu), c.offered);
+            const auto& second = dynamic_cast<BFButton&>(*GetMenu(H::kOrderMenu).GetChild(1));
+            EXPECT_EQ(second.GetText().IsEmpty(), c.order != 0) << "kept from another menu";
             GetMenu(H::kOrderMenu).ClickComponent(0);
             EXPECT_EQ(IsOpen(H::kClearRoomMenu), c.order == 0);
             EXPECT_EQ(IsOpen(H::kOrderMenu), c.order == 0);
