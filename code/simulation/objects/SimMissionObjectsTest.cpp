@@ -150,6 +150,18 @@ TEST_F(SimMissionObjectsTest, CameraBreaksWhenShot)
     EXPECT_FALSE(OzeSimulationMgr::Get()->GetSimObjectFromID(id));
 }
 
+TEST_F(SimMissionObjectsTest, SwitchingOffACameraOnlyAffectsPlayersLookingThroughIt)
+{
+    const auto* const camera =
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f});
+    ASSERT_TRUE(camera);
+    SimHuman& player = *MakeHuman({9, 3, 0}, 0, 0);
+    OzeStateMgr::Get()->GetPlayer(0).mObjectID = player.GetObjectID();
+    player.mVision.mCamera = camera->GetObjectID(); // as if the player had pressed the key while aiming
+    PostToLocalSlot(kMsgSetSecurityCameraState, camera->GetObjectID(), std::uint8_t(SimSecurityCamera::kOff));
+    EXPECT_EQ(player.mVision.mMode, HumanVision::kNone);
+}
+
 TEST_F(SimMissionObjectsTest, PickedUpObjectIsRemoved)
 {
     auto* const object =

@@ -101,7 +101,10 @@ void SimSecurityCamera::EndViews()
             SimQueries::GetSimHumanFromID(OzeStateMgr::Get()->GetLocalPlayerObjectID(player));
         if (human && human->mVision.mCamera == GetObjectID()) {
             human->mVision.mCamera = -1;
-            PostToLocalSlot(kMsgToggleSpecialVision, human->GetObjectID(), true);
+            // Players who aim can choose a camera, but don't look through it.
+            if (human->mVision.mMode == HumanVision::kCamera) {
+                PostToLocalSlot(kMsgToggleSpecialVision, human->GetObjectID(), true);
+            }
         }
     }
 }
