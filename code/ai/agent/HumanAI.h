@@ -214,6 +214,7 @@ public:
     int CountGrenades() const;
     void SetPendingWeaponPreference(int preference, float delay);
     void ApplyPendingWeaponPreference();
+    void PutWeaponAway();
 
     // The fields read most often
     BFVector3 mPosition, mFeetPosition;

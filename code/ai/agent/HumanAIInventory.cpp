@@ -117,8 +117,8 @@ bool HumanAIInventory::SelectItems()
         return true;
     }
     const std::uint8_t weapon = ChooseWeaponSlot();
-    if (weapon != items.mWeaponSlot) {
-        mOwner->SetWeaponSlotRequest(weapon);
+    if (weapon != items.mWeaponSlot && (weapon != kNoSlot || mWeaponPreference == kEmptyHands)) {
+        mOwner->SetWeaponSlotRequest(weapon); // without ammunition, people keep what they hold
     }
     return weapon == items.mWeaponSlot;
 }
@@ -283,6 +283,13 @@ void HumanAI::SetPendingWeaponPreference(int preference, float delay)
         mBody.mPendingWeaponPreference = preference;
         mBody.mWeaponPreferenceTime = BFClockMgr::Get()->GetTime() + delay;
     }
+}
+
+// Also overrides an earlier order to switch weapons that is still pending.
+void HumanAI::PutWeaponAway()
+{
+    mInventory->mWeaponPreference = HumanAIInventory::kEmptyHands;
+    mBody.mPendingWeaponPreference = 0;
 }
 
 void HumanAI::ApplyPendingWeaponPreference()

@@ -361,7 +361,7 @@ void HumanAI::ConsiderSurrender()
 void HumanAI::GiveUp()
 {
     mCombat->Reset();
-    mBody.mAlertnessLocked = false; // an earlier step of the plan may have locked it
+    mBody.mAlertnessLocked = mBody.mWeaponLocked = false; // earlier steps of the plan may have locked them
     SetAlertness(Alertness::kGivenUp);
 }
 

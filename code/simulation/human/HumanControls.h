@@ -54,6 +54,7 @@ enum HumanStance : std::uint32_t { kStanding, kCrouched, kProne };
 // A person's movements and actions, as exchanged between machines. The AI states its wishes in the same form.
 struct HumanControls {
     static constexpr std::uint8_t kNoSlot = 255;
+    static constexpr std::uint8_t kSameSlot = 254; // in updates made for the AI: no change
 
     float mBodyYaw = 0, mAimYaw = 0, mAimPitch = 0;
     std::int32_t mActionTarget = -1;
@@ -69,7 +70,7 @@ struct HumanControls {
     std::uint32_t mStance = kStanding;
     std::uint32_t mAlertness = Alertness::kWary;
     std::uint32_t mMotionRequest = 0;
-    std::uint8_t mWeapon = 0, mItem = 0; // inventory slots; in a wish of the AI, kNoSlot means no change
+    std::uint8_t mWeapon = 0, mItem = 0; // inventory slots
     DamageModel mDamage;
     bool mIsStunned = false;
     std::uint32_t mEvents = 0;

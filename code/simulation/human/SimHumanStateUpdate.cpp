@@ -96,8 +96,10 @@ bool SimHumanStateUpdate::ComputeForAgent(const HumanControls& wanted, const BFO
     mControls.mBodyYaw = GetTurn(now.mBodyYaw, wanted.mBodyYaw);
     mControls.mAimYaw = GetTurn(now.mAimYaw, wanted.mAimYaw);
     mControls.mAimPitch = wanted.mAimPitch - now.mAimPitch;
-    mControls.mWeapon = wanted.mWeapon != now.mWeapon ? wanted.mWeapon : HumanControls::kNoSlot;
-    mControls.mItem = wanted.mItem != now.mItem ? wanted.mItem : HumanControls::kNoSlot;
+    // Agents can put their weapon away, but always keep an item selected.
+    const bool changesItem = wanted.mItem != now.mItem && wanted.mItem != HumanControls::kNoSlot;
+    mControls.mWeapon = wanted.mWeapon != now.mWeapon ? wanted.mWeapon : HumanControls::kSameSlot;
+    mControls.mItem = changesItem ? wanted.mItem : HumanControls::kSameSlot;
     if (wanted.mStance != now.mStance) {
         mControls.mEvents |= kEventStance;
     }
@@ -114,7 +116,7 @@ bool SimHumanStateUpdate::ComputeForAgent(const HumanControls& wanted, const BFO
         {kGesture, wanted.mGesture != now.mGesture},
         {kAlertness, wanted.mAlertness != now.mAlertness},
         {kSpeedFactor, Differ(wanted.mSpeedFactor, now.mSpeedFactor)},
-        {kSlots, mControls.mWeapon != HumanControls::kNoSlot || mControls.mItem != HumanControls::kNoSlot},
+        {kSlots, mControls.mWeapon != HumanControls::kSameSlot || changesItem},
     };
     for (const Difference& difference : differences) {
         mParts |= difference.isThere ? difference.part : 0;

@@ -113,10 +113,10 @@ void SimHumanStateUpdate::ApplyAsInput() const
         Tell(kMsgAxisSide, c.mSideAxis);
     }
     TellManner();
-    if ((mParts & kSlots) != 0 && c.mWeapon != HumanControls::kNoSlot) {
+    if ((mParts & kSlots) != 0 && c.mWeapon != HumanControls::kSameSlot) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgSelectWeapon, mObjectID, c.mWeapon);
     }
-    if ((mParts & kSlots) != 0 && c.mItem != HumanControls::kNoSlot) {
+    if ((mParts & kSlots) != 0 && c.mItem != HumanControls::kSameSlot) {
         SendMessageToTeamMask1(kPlayersTeam, kMsgSelectItem, mObjectID, c.mItem);
     }
 }

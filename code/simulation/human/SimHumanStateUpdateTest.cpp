@@ -131,12 +131,13 @@ TEST(SimHumanStateUpdate, TurnsWishesOfTheAIIntoInput)
     wanted.mForwardAxis = 0;
     wanted.mStance = kStanding;
     wanted.mAlertness = 4;
-    wanted.mItem = HumanControls::kNoSlot;
+    wanted.mWeapon = wanted.mItem = HumanControls::kNoSlot;
     wish(wanted);
     EXPECT_EQ(now.mKeys & kMoveKeys, 0);
     EXPECT_EQ(now.mStance, kStanding);
     EXPECT_EQ(now.mAlertness, 4u);
-    EXPECT_EQ(now.mItem, 3);
+    EXPECT_EQ(now.mWeapon, HumanControls::kNoSlot) << "puts the weapon away";
+    EXPECT_EQ(now.mItem, 3) << "but keeps the item";
 }
 
 } // namespace

@@ -180,12 +180,12 @@ Handlers ChooseIdle(const MotionFacts& facts, bool isCrouched)
 Handlers ChooseArms(const MotionFacts& facts)
 {
     const Hold hold = GetHold(facts);
-    if (IsCivilian(facts)) {
+    if (IsCivilian(facts) || (HasHandsUp(facts) && hold == kNothing && !facts.IsMoving())) {
         return {};
     }
     if (IsSoldier(facts)) {
-        static constexpr Number kHeld[] = {77, 79, 78, 80, 77}, kAimed[] = {81, 83, 82, 80, 77},
-                                kAtWall[] = {84, 86, 85, 80, 77};
+        static constexpr Number kHeld[] = {77, 79, 78, 80, 221}, kAimed[] = {81, 83, 82, 80, 221},
+                                kAtWall[] = {84, 86, 85, 80, 221};
         return {(facts.mIsNearWall ? kAtWall : facts.mIsAiming ? kAimed : kHeld)[hold]};
     }
     static constexpr Number kAtEase[] = {215, 217, 219, 215, 221}, kReady[] = {216, 218, 220, 216, 222},

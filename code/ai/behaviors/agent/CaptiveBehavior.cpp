@@ -3,7 +3,6 @@
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
-#include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/data/MissionTypes.h"
@@ -31,7 +30,7 @@ BehaviorOutcome CaptiveBehavior::ProcessAgent(HumanAI& agent)
 {
     bool isDone = false;
     if (mState == kStart) {
-        agent.mInventory->mWeaponPreference = HumanAIInventory::kEmptyHands;
+        agent.PutWeaponAway();
         agent.mMood.mCaptive = true;
         agent.mSimHuman->SetAIAlert(true);
         agent.mFireTeam->mFollowThreats = agent.mFireTeam->mInvestigateEnabled = false;

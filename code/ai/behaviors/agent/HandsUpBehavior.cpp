@@ -14,6 +14,7 @@ void HandsUpBehavior::Exchange(BehaviorStream& stream)
 BehaviorOutcome HandsUpBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr std::int32_t kAnnounced = 3;
+    agent.PutWeaponAway();
     agent.mSimHuman->SetAIAlert(true);
     if (std::exchange(agent.mMood.mSurrenderState, AgentMood::kGivenUp) != AgentMood::kGivenUp) {
         agent.GiveUp(); // only once, as the plan may change the alertness later

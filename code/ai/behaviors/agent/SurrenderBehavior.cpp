@@ -2,7 +2,6 @@
 
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
-#include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/script/OzeScriptMgr.h"
@@ -28,7 +27,7 @@ void SurrenderBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome SurrenderBehavior::ProcessAgent(HumanAI& agent)
 {
-    agent.mInventory->mWeaponPreference = HumanAIInventory::kEmptyHands;
+    agent.PutWeaponAway();
     agent.mMood.mSurrenderState = AgentMood::kGivenUp; // the team fights on without them
     if (mState == kStart) {
         agent.mSimHuman->SetAIAlert(true);

@@ -38,7 +38,8 @@ TEST(TeamSettingBehavior, SurrenderIsPermanent)
         const BFRef<SimHuman> enemy = MakeHuman({9, 9, 0}, 0, BFGameObject::kNoSlot);
         team.Live(1);
         agent.mCombat->Start(enemy->GetObjectID());
-        agent.mBody.mAlertnessLocked = true;
+        agent.mBody.mAlertnessLocked = agent.mBody.mWeaponLocked = true;
+        agent.mSimHuman->mInventory.mWeaponSlot = 0;
         TeamSettingBehavior(setting).ProcessTeam(*team);
         agent.mBehaviors.ProcessAgent(agent);
         EXPECT_FALSE(agent.mCombat->IsEngaged()) << setting;
@@ -50,6 +51,7 @@ TEST(TeamSettingBehavior, SurrenderIsPermanent)
         team.Live(1);
         EXPECT_TRUE(agent.IsCaptive()) << setting;
         EXPECT_EQ(agent.mSimHuman->mState.mControls.mAlertness, Alertness::kGivenUp) << setting;
+        EXPECT_EQ(agent.mSimHuman->mInventory.mWeaponSlot, Inventory::kNoSlot) << setting;
     }
 }
 
