@@ -127,7 +127,7 @@ public:
     static const Form<Self> kForm;
 
     std::int32_t mChange = 0;
-    bool mFlee = false;
+    bool mFlee = false; // gives up for good; if false, surrenders and may be led away
 };
 
 class FollowStep final : public StepKind<FollowStep, SetupType::Follow> {
