@@ -134,10 +134,7 @@ void PlatoonAI::StepAside(HumanAI& mate, const HumanAI& player) const
     BFVector3 direction = areAligned ? BFVector3{way.y, -way.x, 0} : -mate.mForward;
     BFVector3 point;
     for (int tries = 0; tries < kTries; ++tries) {
-        point = mate.mPosition + direction * kStep;
-        if (mesh.FindNodeContaining(point, room) == kNoNavNode) {
-            mesh.FindNearestNodes(room, point, &point);
-        }
+        point = mesh.MoveOntoMesh(mate.mPosition + direction * kStep, room);
         if (NMPathFinder(mesh).CanWalkStraightFrom(room, mate.mPosition, point)) {
             break;
         }

@@ -38,6 +38,8 @@ public:
     // considered even if it is far away.
     std::int32_t FindNearestNodes(std::int32_t room, const BFVector3& point, BFVector3* output = nullptr,
                                   std::int32_t extraNode = kNoNavNode) const;
+    // Returns points on the mesh unchanged, and moves others, for example beside furniture, just onto it.
+    BFVector3 MoveOntoMesh(const BFVector3& point, std::int32_t room) const;
     // Whether a straight walk leaves the mesh or meets a ladder. The node may be the one at the start, if
     // known; it becomes the one where the walk ends, or kNoNavNode if the walk is blocked.
     bool IsSegmentBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,

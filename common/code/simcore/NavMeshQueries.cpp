@@ -182,6 +182,15 @@ std::int32_t NavMesh::FindNearestNodes(std::int32_t room, const BFVector3& point
     return best;
 }
 
+BFVector3 NavMesh::MoveOntoMesh(const BFVector3& point, std::int32_t room) const
+{
+    BFVector3 moved = point;
+    if (FindNodeContaining(point, room) == kNoNavNode) {
+        FindNearestNodes(room, point, &moved);
+    }
+    return moved;
+}
+
 bool NavMesh::IsSegmentBlocked(const BFVector3& start, const BFVector3& end, std::int32_t& node,
                                std::int32_t room) const
 {

@@ -462,9 +462,8 @@ void ClearRoomBehavior::SendIn(FireTeamAI& team, bool afterGrenade)
     BFVector3 entry = mPortalCentre - mNormal;
     const BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(entry, true, 0.5f);
     SimQueries::SnapToFloor(entry);
-    const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
-    if (room && mesh.FindNodeContaining(entry, room->GetID()) == kNoNavNode) {
-        mesh.FindNearestNodes(room->GetID(), entry, &entry);
+    if (room) {
+        entry = BFSimScene::Get()->GetNavMesh().MoveOntoMesh(entry, room->GetID());
     }
     for (std::size_t role = 0; role < kRoles; ++role) {
         HumanAI* const member = GetMember(role);

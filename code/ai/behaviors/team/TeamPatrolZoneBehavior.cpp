@@ -73,10 +73,7 @@ std::optional<BFVector3> TeamPatrolZoneBehavior::FindNextPoint(const HumanAI& le
     }
     const NavMesh& mesh = BFSimScene::Get()->GetNavMesh();
     const std::int32_t room = leader.mRoom->GetID();
-    BFVector3 start = leader.mPosition;
-    if (mesh.FindNodeContaining(start, room) == kNoNavNode) { // for example beside furniture
-        mesh.FindNearestNodes(room, start, &start);
-    }
+    const BFVector3 start = mesh.MoveOntoMesh(leader.mPosition, room);
     for (int tries = 0; tries < kMostTries; ++tries) {
         BFVector3 point = DrawPoint(floor.mHeight + kAboveFloor);
         std::int32_t node = kNoNavNode;
