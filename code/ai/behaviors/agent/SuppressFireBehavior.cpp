@@ -90,9 +90,6 @@ BehaviorOutcome SuppressFireBehavior::ProcessAgent(HumanAI& agent)
         } else {
             Burst(agent);
         }
-        if (agent.mSimHuman->GetStatusFlag()) {
-            SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, agent.mSimHumanId, kCrySuppress);
-        }
         break;
     case kBlocked:
         if (IsBlocked(agent, mAimPoint)) {
@@ -144,6 +141,7 @@ void SuppressFireBehavior::StartBurst(HumanAI& agent)
     mSwayRateX = -(isAILed ? GetRandom(0.1f, 1) : GetRandom(1, 2)) * mSwayBase / mBurstLength;
     mSwayRateY = GetRandom(1, isAILed ? 2.5f : 2.0f) / mBurstLength * kRise;
     mStep = kFiring;
+    mHasShouted = false;
     agent.mInventory->mPreferFullAuto = true;
     agent.RequestLookAt(mAimPoint, AgentLook::kAim, true);
 }
@@ -153,6 +151,9 @@ void SuppressFireBehavior::Burst(HumanAI& agent)
     constexpr float kAhead = 0.866f;
     const float frameTime = BFClockMgr::Get()->GetFrameTime();
     const float time = BFClockMgr::Get()->GetTime() - mBurstStart;
+    if (!std::exchange(mHasShouted, true) && agent.mSimHuman->GetStatusFlag()) {
+        SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, agent.mSimHumanId, kCrySuppress);
+    }
     if (time >= OzeGameConstants::kAimDelay + mBurstLength) {
         mStep = kStart;
         return;

@@ -25,6 +25,7 @@ private:
     BFVector3 AimPoint(const HumanAI& agent) const; // includes the current sway
 
     float mBurstStart = 0;
+    bool mHasShouted = false; // in this burst, which restarts every frame while the agent kneels down
     std::int32_t mStep = kStart;
     std::int32_t mUsePoint = 0; // 0: fires along mDirection
     float mSwayX = 0, mSwayY = 0, mSwayRateX = 0, mSwayRateY = 0, mBurstLength = 1, mSwayBase = 0;
