@@ -113,7 +113,10 @@ bool HUDOrderMenu::ChooseForDoor(const SimHuman& player, std::uint32_t choice)
 {
     constexpr std::array kOpenings = {0, 2, 3, 1}; // codes in orders
     if ((mOptions & kShutDoor) != 0) {
-        PostMessageToTeamMask0(kPlayersTeam, kMsgOrderMemberUseDoor, player.GetObjectID());
+        // If the door has been closed while the menu was open, the order would open it again.
+        if ((player.mUse.mPromptOptions & kShutDoor) != 0) {
+            PostMessageToTeamMask0(kPlayersTeam, kMsgOrderMemberUseDoor, player.GetObjectID());
+        }
         return true;
     }
     if ((mOptions & kOpenDoor) != 0) {

@@ -66,6 +66,7 @@ TEST_F(OrderMenusTest, OffersOrdersForTheObjectInView)
         {kMsgOrderMemberUseDoor, kMsgOrderMemberOpenDoor, kMsgOrderTakeCover, kMsgOrderUseObject});
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.name);
+        mHuman->mUse.mPromptOptions = c.options;
         PostToLocalSlot(kMsgShowOrderPrompt, c.kind, c.options, 0);
         PostToLocalSlot(kMsgOpenOrderMenu);
         ASSERT_EQ(IsOpen(H::kOrderMenu), *c.offered != '\0');
@@ -81,6 +82,18 @@ TEST_F(OrderMenusTest, OffersOrdersForTheObjectInView)
         PostToLocalSlot(kMsgClearOrderPrompt);
         EXPECT_FALSE(IsOpen(H::kOrderMenu) || IsOpen(H::kClearRoomMenu));
     }
+}
+
+TEST_F(OrderMenusTest, DoorClosedWhileTheMenuIsOpenStaysClosed)
+{
+    using H = BFHudContainer;
+    TestListener orders({kMsgOrderMemberUseDoor});
+    PostToLocalSlot(kMsgShowOrderPrompt, std::int32_t(HumanUse::kDoor), std::uint32_t(kShutDoor), 0);
+    PostToLocalSlot(kMsgOpenOrderMenu);
+    mHuman->mUse.mPromptOptions = kStormByHand;
+    GetMenu(H::kOrderMenu).ClickComponent(0);
+    EXPECT_FALSE(IsOpen(H::kOrderMenu));
+    EXPECT_TRUE(orders.Take().empty());
 }
 
 TEST_F(OrderMenusTest, BothMenusDecideHowToClearARoom)
