@@ -14,6 +14,7 @@
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/sound/VoiceCues.h"
+#include "common/code/core/BFIntersect2D.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
@@ -49,6 +50,7 @@ bool DoorGrenadeBehavior::IsDoorway() const
 
 BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
 {
+    constexpr float kTurning = 1; // seconds allowed for turning to the doorway
     // Keeps the thrower from turning to an enemy in sight and throwing there.
     agent.mInteraction.mIsThrowing = mStep == kSwinging || mStep == kThrowing;
     const SimDoor* const door = FindDoor(mDoorId);
@@ -72,8 +74,10 @@ BehaviorOutcome DoorGrenadeBehavior::ProcessAgent(HumanAI& agent)
     Pose(agent, way);
     switch (mStep) {
     case kStart:
-        mStep = agent.IsFacingLookDirection() ? kStepping : kStart;
-        mTimer = kPatience;
+        if (agent.IsFacingLookDirection() || mTimer < -kTurning) { // an enemy may hold their attention
+            mStep = kStepping;
+            mTimer = kPatience;
+        }
         break;
     case kStepping:
         mStep = StepBeside(agent) || mTimer < 0 ? kWaiting : kStepping;
@@ -226,6 +230,21 @@ bool DoorGrenadeBehavior::IsLeafInTheAir() const
     return (isBlown && mTimer > kPatience - kFalls) || (door && IsInMotion(*door));
 }
 
+// A door that was shot or rammed open has no latch, so it swings back: until the grenade flies, the handle
+// may move by half the width of the doorway.
+bool DoorGrenadeBehavior::MayLeafStopThrow() const
+{
+    constexpr float kPastLeaf = 3;
+    const SimDoor* const door = FindDoor(mDoorId);
+    if (!door || !door->HasFlag(SimDynamic::kHangsFree) || door->HasFlag(SimDynamic::kDestroyed)) {
+        return false;
+    }
+    const BFVector2 hinge = door->GetReferencePointWorld().XY(),
+                    handle = door->GetPointWorld(0).XY() + (mDoorPoint.XY() - hinge);
+    return SegmentsMeet2D(hinge, handle, mAim.mHand.XY(), (mAim.mHand + mAim.mDirection * kPastLeaf).XY()) !=
+           BFLineMeeting::kApart;
+}
+
 // Returns true once aimed at a target in the room. Tests few per frame, as each takes many raycasts.
 bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
 {
@@ -237,6 +256,7 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
     }
     if (mTargets.empty()) {
         mTargets = FindTargets(agent, way);
+        mPostponedCount = 0;
     }
     const GrenadeRisk risk(agent, mStandPoint + GetAside() * kStepsBack, grenade->GetProjectile().mExplosion);
     SkipHarmfulTargets(risk);
@@ -284,6 +304,11 @@ bool DoorGrenadeBehavior::FindThrow(const HumanAI& agent, const GrenadeRisk& ris
     mIsWayBlocked |= isSafe && !isFree;
     mHasFreeWay |= isFree;
     if (!isFree || !risk.IsSafe(mAim.mRest)) {
+        return false;
+    }
+    if (mTargets.size() > mPostponedCount && MayLeafStopThrow()) { // tries all other targets first
+        mTargets.insert(mTargets.begin(), target);
+        ++mPostponedCount;
         return false;
     }
     const bool mayBeStopped = isStunOnly && HasWaited(); // better than not throwing at all

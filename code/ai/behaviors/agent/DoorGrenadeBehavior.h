@@ -35,6 +35,7 @@ private:
     void StepBack(const BFVector3& way, float time);
     static bool PassOn(const HumanAI& agent);
     bool IsLeafInTheAir() const;
+    bool MayLeafStopThrow() const;
     bool HasWaited() const;
     bool TakeAim(HumanAI& agent, const BFVector3& way);
     void SkipHarmfulTargets(const GrenadeRisk& risk);
@@ -51,6 +52,7 @@ private:
     BFString mPortalName;
     ThrowAim mAim;
     std::vector<BFVector3> mTargets;                 // targets not tried yet, the best one last
+    std::size_t mPostponedCount = 0;                 // targets tried last, as the door may stop the throw
     bool mWaitsForEnemy = false;                     // an enemy might stop the grenade close to friends
     bool mIsWayBlocked = false, mHasFreeWay = false; // for targets where the blast spares friends
     bool mStepsOut = false;                          // an open door, a teammate or the wall is in the way
