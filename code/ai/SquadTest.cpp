@@ -975,24 +975,30 @@ TEST(Guard, SniperPostSurvivesPanicAndLoading)
     EXPECT_EQ(getTimes(), times);
 }
 
-TEST(Guard, PatrolContinuesAfterLoading)
+TEST(Guard, PatrolContinuesAtEaseAfterLoading)
 {
     TestMission mission("m01.mis");
     BlindEverybody();
-    const auto getStep = [&mission](float seconds) {
-        const auto getPlace = [] {
-            return OzeSimulationMgr::Get()->FindControllerByName("Round guard")->GetPosition();
-        };
-        const BFVector3 start = getPlace();
+    const auto getGuard = [] {
+        return dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Round guard"));
+    };
+    const auto getStep = [&](float seconds) {
+        const BFVector3 start = getGuard()->GetPosition();
         mission.Live(seconds);
-        return BFVector3::Distance(start, getPlace());
+        return BFVector3::Distance(start, getGuard()->GetPosition());
     };
     mission.Live(10); // from now on, rests are possible
     EXPECT_TRUE(mission.LiveUntil([&getStep] { return getStep(0.5f) > 0.5f; }, 10));
+    getGuard()->GetAgent()->RaiseWeapon();
+    mission.Live(0.5f);
+    EXPECT_TRUE(getGuard()->IsWeaponRaisedShown());
     std::stringstream saved;
     ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
     ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
     EXPECT_GT(getStep(1.5f), 0.5f);
+    EXPECT_TRUE(getGuard()->IsWeaponRaisedShown()) << "an enemy may still be near";
+    mission.Live(1.5f);
+    EXPECT_FALSE(getGuard()->IsWeaponRaisedShown());
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad without orders.

@@ -86,6 +86,10 @@ bool HumanAI::AttachSimHuman()
     const SimHuman& human = *mSimHuman;
     // People who are held or led away, as in a saved game, are hostages too.
     mCharacterClass = std::int32_t(std::min(human.mRole.mActorState, std::uint32_t(ActorSide::Hostage)));
+    mBody.mIsRaiseTold = human.IsWeaponRaisedShown();
+    if (mBody.mIsRaiseTold) { // in a saved game: stays raised until the agent has looked for enemies
+        RaiseWeapon();
+    }
     mTrail.Clear();
     mStuck.Reset();
     RefreshPosition();
