@@ -186,6 +186,17 @@ TEST_F(SimHumanReplicationTest, ReplicaStopsEvenIfTheEventIsLost)
     }
 }
 
+TEST_F(SimHumanReplicationTest, AlertnessArrivesDespitePacketLoss)
+{
+    Live(1);
+    mIsCutOff = true;
+    PostToLocalSlot(kMsgSetAlertness, mHuman->GetObjectID(), Alertness::kCombat);
+    Live(0.1f);
+    RepeatWhatWasLost();
+    Live(0.1f);
+    EXPECT_EQ(mCopy->mState.mControls.mAlertness, Alertness::kCombat);
+}
+
 TEST_F(SimHumanReplicationTest, ReplicaCatchesUpSoonAfterAGapInTheConnection)
 {
     BFGameRulesMgr::Get()->SetTeamAuthority(mCopy->GetOwnerSlot(), kPlayersTeam); // as on a client

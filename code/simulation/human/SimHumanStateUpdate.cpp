@@ -63,8 +63,10 @@ bool SimHumanStateUpdate::Compute(const BFObjectState& now, const BFObjectState&
     for (const Difference& difference : differences) {
         mParts |= difference.isThere ? difference.part : 0;
     }
+    // These changes are sent only once, so they must arrive, and in the same order as events.
+    mIsKeyFrame = (mParts & (kEvents | kGesture | kAlertness | kSpeedFactor)) != 0;
     mStateTime = BFClockMgr::Get()->GetTime();
-    mEventTime = a.mEvents != 0 ? mStateTime : last->GetEventTime();
+    mEventTime = mIsKeyFrame ? mStateTime : last->GetEventTime();
     return true;
 }
 

@@ -32,7 +32,7 @@ TEST(SimHumanStateUpdate, CarriesChangedParts)
         U update;
         ASSERT_TRUE(update.Compute(now, before));
         EXPECT_EQ(update.GetParts(), c.parts);
-        EXPECT_EQ(update.IsKeyFrame(), (c.parts & U::kEvents) != 0);
+        EXPECT_EQ(update.IsKeyFrame(), (c.parts & (U::kEvents | U::kAlertness)) != 0);
     }
 }
 
