@@ -40,6 +40,8 @@ struct HumanReplica {
     std::array<float, 16> mArrivals{}; // newest first
     std::deque<Step> mTrail;           // recent places
     float mInterval = 0.1f;            // average time between updates, in seconds
+    float mDelay = 0;                  // seconds that the newest update took, plus the clocks' offset
+    float mLateness = 0;               // how much longer it took than the update before, in seconds
     bool mIsCrowded = false;           // several updates came in one frame; already logged
     float mLastSent = 0, mLastKeyFrame = 0;
     bool mTellsKeys = false; // the owner sends held keys with each place; older versions don't

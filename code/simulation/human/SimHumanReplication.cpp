@@ -85,14 +85,14 @@ bool IsFar(const BFVector3& from, const BFVector3& to)
 }
 
 // Whether a wall or a closed door is in the way.
-bool IsWayBlocked(const SimHuman& human, const BFVector3& place)
+bool IsWayBlocked(const SimHuman& human, const BFVector3& from, const BFVector3& to)
 {
     constexpr BFVector3 kHip = {0, 0, 1};
-    const BFVector3 way = place - human.GetPosition();
+    const BFVector3 way = to - from;
     const float length = way.Length();
     BFRayCastResult hit;
-    return length > 0 && BFSimScene::Get()->CastRay({human.GetPosition() + kHip, way / length}, hit, length,
-                                                    &human, kPastPeopleRay);
+    return length > 0 &&
+           BFSimScene::Get()->CastRay({from + kHip, way / length}, hit, length, &human, kPastPeopleRay);
 }
 
 void Turn(SimHuman& human, float heading, float aimYaw, float aimPitch)
@@ -247,8 +247,8 @@ void SimHuman::ProcessStateUpdates()
         replica.mKeyFrames.empty() || replica.mKeyFrames.front()->GetStateTime() <= replica.mArrivals[0];
     if (isApplied && isNewest) {
         const HumanControls& received = replica.mReceived.mControls;
-        const bool isBeyond =
-            received.mRoom != mState.mControls.mRoom && IsWayBlocked(*this, received.mPosition);
+        const bool isBeyond = received.mRoom != mState.mControls.mRoom &&
+                              IsWayBlocked(*this, GetPosition(), received.mPosition);
         CorrectToNetState(IsLocallyOwned() || isBeyond || IsFar(GetPosition(), received.mPosition));
     }
     if (isRefused && IsAuthority(kPlayersTeam)) {
@@ -305,8 +305,11 @@ void SimHuman::DropTimedUpdates(const SimHumanStateUpdate& update)
 // Updates are rare while a person stands still. Such pauses say nothing about the interval while moving.
 void SimHuman::RegisterUpdateTime(float time)
 {
-    constexpr float kShortest = 0.1f, kPause = 0.6f, kTrail = 3;
+    constexpr float kShortest = 0.1f, kPause = 0.6f, kTrail = 3, kMostLateness = 0.3f;
     auto& arrivals = mReplica.mArrivals;
+    const bool isFirst = arrivals[0] == 0; // in this life, so there is no delay to compare with
+    const float delay = BFClockMgr::Get()->GetTime() - time, last = std::exchange(mReplica.mDelay, delay);
+    mReplica.mLateness = isFirst ? 0 : std::clamp(delay - last, 0.0f, kMostLateness);
     if (!IsNearlyZero(time - arrivals[0])) {
         mReplica.mTrail.push_back({time, mReplica.mReceived.mControls.mPosition});
         std::erase_if(mReplica.mTrail,
@@ -331,7 +334,8 @@ void SimHuman::RegisterUpdateTime(float time)
 void SimHuman::CorrectToNetState(bool jumps)
 {
     constexpr float kCatchUp = 5; // metres per second, on top of the person's own speed
-    const HumanControls &received = mReplica.mReceived.mControls, &now = mState.mControls;
+    HumanControls& received = mReplica.mReceived.mControls;
+    const HumanControls& now = mState.mControls;
     mReplica.mHasArrived = jumps;
     if (jumps) {
         Tell(kMsgSetPosition, received.mPosition, received.mRoom, true);
@@ -339,9 +343,15 @@ void SimHuman::CorrectToNetState(bool jumps)
         return;
     }
     IgnoreOutdatedHeading(*this);
-    const float distance = BFVector3::Distance(GetPosition(), received.mPosition);
-    const float time = std::max(mReplica.mInterval, distance / kCatchUp);
+    // The person has moved on since a retransmitted update was sent. The host passes on the corrected place.
+    const BFVector3 next =
+        received.mPosition + ComputeVelocity(mReplica.mReceived) * std::exchange(mReplica.mLateness, 0.0f);
+    if (received.IsMoving() && !IsWayBlocked(*this, received.mPosition, next)) {
+        received.mPosition = next;
+    }
     mReplica.mTarget = received.mPosition;
+    const float distance = BFVector3::Distance(GetPosition(), mReplica.mTarget);
+    const float time = std::max(mReplica.mInterval, distance / kCatchUp);
     mReplica.mTimeToTarget = time;
     mReplica.mBodyYawRate = GetTurn(now.mBodyYaw, received.mBodyYaw) / time;
     mReplica.mYawRate = GetTurn(now.mAimYaw, received.mAimYaw) / time;

@@ -164,6 +164,44 @@ TEST_F(SimHumanReplicationTest, ReplicaMovesSmoothlyAfterPacketLoss)
     EXPECT_LT(GetDistance(), 0.05f) << "a teleport must apply at once";
 }
 
+TEST_F(SimHumanReplicationTest, LatePlacesDoNotPullTheReplicaBack)
+{
+    mHuman.Press(kMsgMoveForward, true);
+    Live(1);
+    mIsCutOff = true;
+    Live(0.25f);
+    RepeatWhatWasLost();
+    Live(0.016f);
+    SimHumanState passedOn; // by the host to its other guests
+    mCopy->MakeStateUpdate()->ApplyTo(passedOn);
+    EXPECT_NEAR(passedOn.mControls.mPosition.x, mHuman->GetPosition().x, 0.1f);
+    for (int i = 0; i < 10; ++i) {
+        const float before = mCopy->GetPosition().x;
+        Live(0.016f);
+        EXPECT_GT(mCopy->GetPosition().x, before) << i;
+    }
+}
+
+TEST_F(SimHumanReplicationTest, LatePlacesStayInFrontOfWalls)
+{
+    for (SimHuman* const human : {&*mHuman, mCopy}) {
+        human->PlaceAt({2.5f, 3.5f, 0.1f});
+    }
+    mHuman.Press(kMsgLookYaw, std::numbers::pi_v<float>);
+    mHuman.Press(kMsgRun, true);
+    mHuman.Press(kMsgMoveForward, true);
+    Live(2);
+    mIsCutOff = true;
+    while (mLost.empty()) {
+        Live(0.016f);
+    }
+    Live(0.25f);
+    RepeatWhatWasLost();
+    Live(0.016f);
+    constexpr float kRadius = 0.4f; // of a person at the wall
+    EXPECT_NEAR(mCopy->mReplica.mReceived.mControls.mPosition.x, mHuman->GetPosition().x, kRadius);
+}
+
 TEST_F(SimHumanReplicationTest, ReplicaStopsEvenIfTheEventIsLost)
 {
     mHuman.Press(kMsgMoveForward, true);
