@@ -78,6 +78,15 @@ void ReleaseItem(SimHuman& human, const BFGameMessage&)
     }
 }
 
+// Every machine starts a throw when the item is released. This event cancels it: only the thrower's machine
+// knows that a wall is too close or that a menu has opened.
+void CancelThrow(SimHuman& human, const BFGameMessage&)
+{
+    if (std::exchange(human.mHands.mThrow, HumanHands::kNoThrow) != HumanHands::kNoThrow && human.mMixer) {
+        human.mMixer->SetControllerActive(std::size_t(HumanMotionSlot::kUseItem), false);
+    }
+}
+
 void Reload(SimHuman& human, const BFGameMessage&)
 {
     human.StartReloadIfNeeded();
@@ -127,7 +136,7 @@ void HandleActionEvent(SimHuman& human, const BFGameMessage& message)
         {kEventItemFinished, EndHolstering}, {kEventUseItem, UseItem},
         {kEventReleaseItem, ReleaseItem},    {kEventReload, Reload},
         {kEventFireMode, SetFireMode},       {kEventFire, Fire},
-        {kEventStopFire, StopFire},
+        {kEventStopFire, StopFire},          {kEventThrow, CancelThrow},
     };
     std::int32_t event = 0;
     if (human.IsDead() || human.HasFlag(OzeSimController::kOutOfWorld) || !message.Get(1, event)) {

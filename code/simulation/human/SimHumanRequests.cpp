@@ -69,6 +69,7 @@ void SimHuman::StopInput()
         grenade && grenade->IsInUse() && IsLocalPlayerControlled()) {
         grenade->AbortUse(*this); // otherwise opening a menu would throw it
         Request(kMsgRequestItemUse, false);
+        SendThrow(HumanHands::kNoThrow, {}, {});
     }
     StopHands();
     SetAimHold(false);

@@ -58,7 +58,9 @@ void ProjectileItem::StopUse(SimHuman& human)
     constexpr std::size_t kShortestWay = 3; // in points; shorter means blocked
     const bool isBlocked = mShowsWay && OzeSimulationMgr::Get()->GetThrowArc(human).size() < kShortestWay;
     AbortUse(human);
-    if (!isBlocked) {
+    if (isBlocked) {
+        human.SendThrow(HumanHands::kNoThrow, {}, {}); // otherwise other machines would show the arm swing
+    } else {
         human.mHands.mThrow = mHoldTime < kShortHold ? HumanHands::kShortThrow : HumanHands::kStrongThrow;
     }
 }

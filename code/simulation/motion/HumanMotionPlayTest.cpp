@@ -311,6 +311,40 @@ TEST_F(HumanMotionPlay, NoGrenadeFliesBeforeTheArmHasSwung)
     }
 }
 
+TEST_F(HumanMotionPlay, OtherMachinesShowNoRefusedThrow)
+{
+    constexpr std::uint8_t kOtherMachine = 5;
+    SimHuman& copy = *MakeSoldier({4.5f, 8, 0.1f}, BFGameObject::kNoSlot);
+    copy.SetOwnerSlot(kOtherMachine);
+    for (const SimHuman* const human : {mHuman, &copy}) {
+        PostToLocalSlot(kMsgSelectItem, human->GetObjectID(), std::uint8_t(2));
+    }
+    const auto press = [&](std::uint16_t id, const auto&... values) {
+        PostToLocalSlot(id, mHuman->GetObjectID(), values...);
+        SimHumanStateUpdate update;
+        update.Compute(mHuman->mState, copy.mState);
+        update.SetObjectID(copy.GetObjectID());
+        update.LeaveOutPlace();
+        update.ApplyAsMessages();
+        mThings.Live(0.5f);
+    };
+    const auto aimAt = [&](float distance) { // a wall ahead
+        mHuman->PlaceAt({distance, 3, 0.1f});
+        mHuman->SetBodyYaw(kBFPi);
+        mHuman->SetAimYaw(kBFPi);
+        press(kMsgUseItem, true);
+    };
+    aimAt(1);
+    press(kMsgUseItem, false);
+    EXPECT_FALSE(copy.IsDoing(kUseItem)) << "too close to the wall";
+    aimAt(6);
+    press(kMsgStopPlayerInput);
+    EXPECT_FALSE(copy.IsDoing(kUseItem)) << "a menu has opened";
+    aimAt(6);
+    press(kMsgUseItem, false);
+    EXPECT_TRUE(copy.IsDoing(kUseItem));
+}
+
 TEST_F(HumanMotionPlay, CanFireWhileRaisingOrLoweringTheWeapon)
 {
     for (const char* const way : {"up", "down"}) {
