@@ -1,7 +1,9 @@
 // Plays a match between real processes: a dedicated server, and players who join it over a lossy line. The
 // test starts itself again for each of them.
 #include "code/data/MissionData.h"
+#include "code/data/UserProfile.h"
 #include "code/main/MainLoop.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/TestGame.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/camera/SimCamera.h"
@@ -96,7 +98,8 @@ public:
     {
         const bool isLate = mName == "late";
         if (isLate) { // joins during the first round and plays the second
-            WaitFor("the server", [] { return GetLocalMachine() != 0; });
+            WaitFor("the server's difficulty",
+                    [] { return OzeRulesMgr::Get()->mDifficultyLevel == UserProfile::kChallenge; });
             Note("late.waits");
         } else {
             StartRound(2);
@@ -235,6 +238,7 @@ TEST(MatchProgram, DISABLED_Plays) // one of the processes, started by the test 
     }
     TestGame game({"-server", "-mission", "mp01.mis"});
     OzeStateMgr::Get()->GetGameInfo().mAllowRespawns = 0;
+    OzeStateMgr::Get()->GetGameInfo().mCoOpSetting = UserProfile::kChallenge;
     EXPECT_TRUE(OzeStateMgr::Get()->IsServer());
     Note("server.waits");
     RunMainLoop(game.game);

@@ -233,6 +233,8 @@ void OzeNetworkMgr::TellOfGame(std::uint8_t machine) const
     if (isRoundRunning) {
         PostToMachine(machine, kMsgLockMission, OzeDataMgr::Get()->GetActiveMission().GetKey());
         OzeRulesMgr::Get()->TellObjectives(machine);
+        // For the next map of the mission: enemies must withstand the same damage on every machine.
+        PostToMachine(machine, kMsgSetSkillLevel, OzeRulesMgr::Get()->mDifficultyLevel);
     }
     BFClockMgr::Get()->SendTimersToMachine(machine);
 }
