@@ -398,15 +398,20 @@ bool SimHuman::IsUsingCurrentItem() const
 
 void SimHuman::TakeNextWeapon()
 {
-    if (mHands.mNextWeapon == Inventory::kNoSlot || !IsLocallyOwned()) {
+    if (mHands.mNextWeapon == Inventory::kNoSlot) {
         return;
     }
-    if (IsUsingCurrentItem()) {
+    if (IsLocallyOwned() && IsUsingCurrentItem()) {
         Request(kMsgRequestItemUse, false);
     }
-    if (!AreHandsFull(*this)) {
-        mHands.mNextWeapon = Inventory::kNoSlot;
+    if (AreHandsFull(*this)) {
+        return;
+    }
+    if (IsLocallyOwned() && GetOtherWeapon() == mHands.mNextWeapon) {
         Request(kMsgToggleWeapon, true);
+    }
+    if (!IsDoing(HumanMotionSlot::kReload)) { // an empty gun is reloaded first
+        mHands.mNextWeapon = Inventory::kNoSlot;
     }
 }
 

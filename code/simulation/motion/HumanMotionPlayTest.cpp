@@ -1,3 +1,4 @@
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/human/SimHumanMessages.h"
@@ -7,6 +8,7 @@
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
 #include "code/simulation/motion/MotionStateHandler.h"
+#include "code/simulation/objects/SimCTFObject.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/animation/BFCharacterDataMgr.h"
@@ -54,6 +56,16 @@ protected:
         SimHuman* const human = MakeHuman(place, 0, slot, look);
         OzeSimulationMgr::Get()->CreateInventoryForHuman(human->GetObjectID(), "r_tavrek_default.wsf");
         return human;
+    }
+    void TakeFlag() const
+    {
+        const std::int32_t id = BFGameObjectMgr::Instance()->AllocateObjectIndex();
+        const BFRef<BFGameMessage> setup = BFGameMessage::Create(
+            kMsgMissionObjectSetup, "flag", std::int32_t(SimManipulatableObject::kCaptured), "ctf_pole.pob",
+            BFVector3{9, 9, 0}, BFQuaternion(), 0.0f, 0u, 0.0f, BFVector3());
+        PostToLocalSlot(kMsgCreateGameObject, SimCTFObject::kClassID, id, std::int8_t(0),
+                        BFGameObject::kNoSlot, setup);
+        PostToLocalSlot(kMsgManipulateObject, id, mHuman->GetObjectID(), std::uint8_t(kUseStarted));
     }
     Firearm& GetGun() const { return *mHuman->mInventory.GetSelectedWeapon(); }
     static BFVector3 GetHipsFacing(const SimHuman& human)
@@ -202,6 +214,38 @@ TEST_F(HumanMotionPlay, ShotsOfRemotePlayersEndTheirLastMotion)
         post(kEventStopFire);
         mThings.Live(2);
     }
+}
+
+TEST_F(HumanMotionPlay, FlagCarrierUsesThePistolWhateverTheHandsWereDoing)
+{
+    constexpr std::uint8_t kPistol = 1;
+    const auto press = [this](std::uint16_t key) { PostToLocalSlot(key, mHuman->GetObjectID(), true); };
+    press(kMsgToggleWeapon);
+    mThings.Live(3);
+    press(kMsgToggleWeapon); // puts the pistol away
+    TakeFlag();
+    mThings.Live(4);
+    EXPECT_EQ(mHuman->mInventory.mWeaponSlot, kPistol);
+    press(kMsgToggleWeapon);
+    mThings.Live(3);
+    GetGun().SetState(1, 90, 0, 0);
+    press(kMsgFireWeapon); // the last round, so a reload follows
+    TakeFlag();
+    mThings.Live(7);
+    EXPECT_EQ(mHuman->mInventory.mWeaponSlot, kPistol);
+}
+
+TEST_F(HumanMotionPlay, RemotePlayersWhoHaveTakenTheFlagAreSeenThrowing)
+{
+    constexpr std::uint8_t kOtherMachine = 5;
+    mHuman->SetOwnerSlot(kOtherMachine);
+    TakeFlag();
+    for (const HumanEvent event : {kEventUseItem, kEventReleaseItem}) {
+        mThings.Live(0.2f);
+        PostToLocalSlot(kMsgActionEvent, mHuman->GetObjectID(), std::int32_t(event));
+    }
+    mThings.Live(0.2f);
+    EXPECT_TRUE(mHuman->IsDoing(kUseItem));
 }
 
 TEST_F(HumanMotionPlay, ReloadKeyMayOverlapWithTheTrigger)

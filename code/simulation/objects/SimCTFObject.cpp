@@ -94,12 +94,8 @@ void SimCTFObject::PickUp(SimHuman& human)
     mCarrierID = human.GetObjectID();
     FollowCarrier(human);
     PlayTeamAnnouncer(OzeStateMgr::Get()->GetGameInfo().GetTeamOfSlot(human.GetControllerSlot()));
-    mCarrierItem = human.mInventory.mWeaponSlot;
-    if (mCarrierItem == kSecondary) {
-        mCarrierItem = 0;
-    } else {
-        human.mHands.mNextWeapon = kSecondary;
-    }
+    mCarrierItem = human.mInventory.mWeaponSlot == kSecondary ? 0 : human.mInventory.mWeaponSlot;
+    human.mHands.mNextWeapon = kSecondary; // a pistol in hand may be on its way to the holster
     ShowGoalIcon(false);
 }
 
