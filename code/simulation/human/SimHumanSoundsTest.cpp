@@ -1,3 +1,4 @@
+#include "code/simulation/UsePhase.h"
 #include "code/simulation/items/Firearm.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
@@ -151,6 +152,17 @@ TEST_F(SimHumanSounds, PlayersOnlyHearTheirOwnClothes)
     PostToLocalSlot(kMsgStanceDown, other->GetObjectID(), true);
     EXPECT_EQ(other->GetStance(), kCrouched);
     EXPECT_EQ(Listen(), 0);
+}
+
+TEST_F(SimHumanSounds, CuttingADoorIsHeardUntilThePersonDies)
+{
+    const std::int32_t door = TestThings::Find<SimDoor>("yard_d_1<door>")->GetObjectID();
+    SimHuman* const other = MakeHuman({13, 9, 0.1f}, 0, BFGameObject::kNoSlot);
+    PostToLocalSlot(kMsgManipulateObject, door, other->GetObjectID(), std::uint8_t(kUseStarted));
+    EXPECT_GT(Live(2), 0.001f);
+    other->ApplyDamage({.mKind = kFatalDamage}); // no message ends the use, as after a lost connection
+    Live(2);                                     // until the body has fallen
+    EXPECT_EQ(Live(1), 0);
 }
 
 TEST_F(SimHumanSounds, DoorsAreHeardOpeningAndClosing)

@@ -36,6 +36,12 @@ void StopOthers(std::int32_t door, std::int32_t user)
     });
 }
 
+bool IsAlive(std::int32_t person)
+{
+    const SimHuman* const human = SimQueries::GetSimHumanFromID(person);
+    return human && !human->IsDead();
+}
+
 } // namespace
 
 void SimDoor::InitializeFromMessage(const BFGameMessage& setup)
@@ -262,6 +268,9 @@ void SimDoor::Update()
 {
     const bool wasMoving = HasFlag(kAnimating);
     SimDynamic::Update();
+    if (mCuttingSound && !IsAlive(mCutter)) { // a player who has left the match can't end it
+        mCuttingSound.Release();
+    }
     if (HasFlag(kOutOfWorld)) {
         return;
     }
@@ -293,6 +302,7 @@ void SimDoor::CutOpen(const BFGameMessage& message)
     if (!message.Read(id, user, phase)) {
         return;
     }
+    mCutter = user;
     if (phase != kUseStarted) {
         mCuttingSound.Release();
     } else if (!mCuttingSound) {

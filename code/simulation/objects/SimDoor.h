@@ -130,4 +130,5 @@ private:
     BFRef<PhysConstraint> mConstraint; // the hinge while it swings freely
     DoorEmitter mSound;
     SndEmitterRef mCuttingSound; // while someone cuts it open
+    std::int32_t mCutter = -1;   // object id of that person
 };
