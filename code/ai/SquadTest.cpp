@@ -10,6 +10,7 @@
 #include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
+#include "code/ai/behaviors/agent/SettingBehavior.h"
 #include "code/ai/behaviors/agent/SniperBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
@@ -24,6 +25,7 @@
 #include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/human/TestSoldier.h"
 #include "code/simulation/items/ProjectileItem.h"
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
@@ -555,6 +557,45 @@ TEST_F(SquadMember, LeaderStaysWhenTheOthersSpreadOut)
         EXPECT_FALSE(GetMate(leader).HasBehaviorType(TakeCoverBehavior::kType)) << leader;
     }
     squad.SetLeader(GetMate(0));
+}
+
+TEST_F(SquadMember, TakesTheLastOrderedStanceAfterDucking)
+{
+    constexpr std::array<std::pair<std::uint32_t, std::uint32_t>, 3> kBeforeAndOrdered = {
+        {{kCrouched, kCrouched}, {kCrouched, kStanding}, {kStanding, kCrouched}}};
+    for (const auto& [before, ordered] : kBeforeAndOrdered) {
+        HumanAI& mate = TakeMate({6, 6, 0});
+        mate.SetStance(before);
+        mate.StartTakingCover();
+        mate.mBehaviors.PushFront(MakeBehavior<SettingBehavior>(AISetting::kStance, std::int32_t(ordered)));
+        sMission->Live(6);
+        EXPECT_EQ(mate.mSimHuman->GetStance(), ordered) << "before: " << before;
+    }
+}
+
+TEST_F(SquadMember, StaysDownBetweenThePlayersBursts)
+{
+    TakeMate({6, 6, 0}).SetStance(kStanding);
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({3, 5.5f, 0}, true, 0);
+    PostToLocalSlot(kMsgSetNobodyIsHurt, true);
+    sMission->Live(1);
+    const auto stands = [] { return GetMate(1).mSimHuman->GetStance() == kStanding; };
+    TestSoldier soldier(sMission->GetInput());
+    EXPECT_TRUE(stands());
+    for (int burst = 0; burst < 8; ++burst) {
+        soldier.Hold(TestSoldier::kFire, true);
+        sMission->Live(0.2f);
+        soldier.Hold(TestSoldier::kFire, false);
+        EXPECT_FALSE(sMission->LiveUntil(stands, 1)) << burst;
+    }
+    std::stringstream saved;
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
+    EXPECT_TRUE(sMission->LiveUntil(stands, 5.5f));
+    ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
+    EXPECT_FALSE(stands());
+    EXPECT_TRUE(sMission->LiveUntil(stands, 5.5f)) << "after loading";
+    PostToLocalSlot(kMsgSetNobodyIsHurt, false);
 }
 
 TEST_F(SquadMember, FollowsTheOthersOverALadder)

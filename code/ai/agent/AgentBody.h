@@ -12,7 +12,8 @@ struct AgentBody {
 
     int mPace = kWalk, mSavedPace = kWalk; // saved while giving way
     std::uint32_t mStance = kStanding;
-    float mStanceTime = -1; // when to take the stance
+    std::uint32_t mStanceAfterDucking = kStanding; // ducking out of the player's line of fire
+    float mStanceTime = -1;                        // when to take the stance
     bool mStanceChanged = false;
     float mNextReadyCheckTime = 0; // earliest time to change the motion class
     bool mPaceLocked = false, mStanceLocked = false, mAlertnessLocked = false, mWeaponLocked = false;

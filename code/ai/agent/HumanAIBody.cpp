@@ -67,6 +67,7 @@ void HumanAI::SetMotionRate(float framesPerSecond)
 
 void HumanAI::SetStance(std::uint32_t stance, float delay)
 {
+    mBody.mStanceAfterDucking = stance;
     if (stance == mBody.mStance || (mMood.mTakingCover && stance != kCrouched && KeepsCrouchMode())) {
         return;
     }

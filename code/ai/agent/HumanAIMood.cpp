@@ -176,6 +176,7 @@ void HumanAI::UpdateAutoCrouch()
                     end = start + player->mSimHuman->GetViewDirection().XY() * kRange;
     const bool isInTheWay = PointSegmentDistanceSquared2D(mPosition.XY(), start, end) < kWidth * kWidth;
     if (isInTheWay && (isFiring || !mFireTeam->mThreats.IsEmpty())) {
+        mMood.mDisengagedTime = 0;
         if (mMood.mTakingCover && mBody.mStance == kCrouched) {
             return;
         }
@@ -196,6 +197,7 @@ void HumanAI::UpdateAutoCrouch()
 void HumanAI::StartTakingCover()
 {
     if (!mMood.mTakingCover || mBody.mStance != kCrouched) {
+        mBody.mStanceAfterDucking = mBody.mStance;
         mBody.mStanceTime = BFClockMgr::Get()->GetTime() + AgentBody::kAtOnce;
         mBody.mStance = mBody.mStanceLocked ? mBody.mStance : std::uint32_t(kCrouched);
         mMood.mTakingCover = true;
@@ -207,7 +209,7 @@ void HumanAI::StopTakingCover()
 {
     if (mMood.mTakingCover && !IsSettledAtCoverPoint()) {
         mMood.mTakingCover = false;
-        SetStance(kStanding);
+        SetStance(KeepsCrouchMode() ? mBody.mStanceAfterDucking : std::uint32_t(kStanding));
     }
     mMood.mEngagedTime = mMood.mDisengagedTime = mMood.mCoverDelay = 0;
 }

@@ -19,6 +19,15 @@ void ExchangeCaptivity(BehaviorStream& stream, AgentMood& mood)
     mood.mSurrenderState = (bits & kHasGivenUp) != 0 ? AgentMood::kGivenUp : 0;
 }
 
+// A byte: 0, or 1 + the stance that someone who has ducked will return to.
+void ExchangeDucking(BehaviorStream& stream, AgentMood& mood, AgentBody& body)
+{
+    std::uint32_t stored = mood.mTakingCover ? 1 + body.mStanceAfterDucking : 0;
+    stream.As<std::uint8_t>(stored);
+    mood.mTakingCover = stored > 0;
+    body.mStanceAfterDucking = stored > 0 ? stored - 1 : body.mStanceAfterDucking;
+}
+
 } // namespace
 
 void HumanAI::Exchange(BehaviorStream& stream)
@@ -49,8 +58,9 @@ void HumanAI::Exchange(BehaviorStream& stream)
 void HumanAI::ExchangeBody(BehaviorStream& stream)
 {
     stream(mLook.mLookPriority, mBody.mStance, mBody.mPace, mBody.mSavedPace);
-    stream(mMood.mTakingCover, mMood.mEngagedTime, mMood.mDisengagedTime, mMood.mCoverDelay,
-           mMood.mLastCoverCheck, mBody.mNextReadyCheckTime);
+    ExchangeDucking(stream, mMood, mBody);
+    stream(mMood.mEngagedTime, mMood.mDisengagedTime, mMood.mCoverDelay, mMood.mLastCoverCheck,
+           mBody.mNextReadyCheckTime);
     stream(mThinkEnabled, mLastPerceptionTime, mBody.mStanceChanged, mBody.mPendingWeaponPreference,
            mBody.mWeaponPreferenceTime, mEscortLeader);
     stream(mPeek.mCoverCycleTime, mPeek.mCoverExposed, mPeek.mCoverPeekKind);

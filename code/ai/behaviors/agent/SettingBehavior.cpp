@@ -35,6 +35,7 @@ bool AISetting::Apply(HumanAI& agent) const
         return isSet;
     }
     case kStance:
+        body.mStanceAfterDucking = value; // agents that have ducked take it later
         return change(body.mStanceLocked, body.mStance == value, [&] { agent.SetStance(value); });
     case kAlertness: {
         const bool isSet =
