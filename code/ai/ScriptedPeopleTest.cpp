@@ -6,6 +6,8 @@
 #include "code/ai/behaviors/team/HandOverBehavior.h"
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/main/TestMission.h"
+#include "code/script/ScriptCalls.h"
+#include "code/script/ScriptPeople.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
 
@@ -72,6 +74,17 @@ TEST_F(ScriptedPeople, PlayerMovesNormallyAfterAScene)
     sMission->Live(0.5f);
     PostToLocalSlot(kMsgFreezeWorld, false);
     EXPECT_LT(BFVector3::Distance(walk(), before), 0.2f);
+}
+
+TEST_F(ScriptedPeople, ScriptEndsTheSquadsWaitForTheGoCode)
+{
+    mPlayer.mSimHuman->RequestTeleport({11, 9, 0}, true, 0); // in front of the door
+    sMission->Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoom, std::int32_t(0));
+    EXPECT_TRUE(sMission->LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, 25));
+    const ScriptValue isDisabled = false; // also ends all orders
+    DisableSquadAI(ScriptArguments({&isDisabled, 1}));
+    EXPECT_FALSE(OzeAIMgr::Get()->mOrderFlag);
 }
 
 TEST_F(ScriptedPeople, SquadTakesOrdersDuringAChase)

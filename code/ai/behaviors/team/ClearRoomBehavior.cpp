@@ -131,7 +131,7 @@ BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
         }
     }
     if (outcome.done) {
-        End(team);
+        team.mFormationSuspended = false;
     }
     return outcome;
 }
@@ -143,7 +143,7 @@ void ClearRoomBehavior::FreeDoor() const
     }
 }
 
-// Restores the members' normal shape, also when the order is cancelled.
+// Also called when the order is cancelled, or when a script gives the squad other tasks.
 void ClearRoomBehavior::OnRemoved()
 {
     for (const AgentLink& link : mMembers) {
@@ -151,16 +151,11 @@ void ClearRoomBehavior::OnRemoved()
             member->mSimHuman->SetSideShape(false);
         }
     }
-}
-
-void ClearRoomBehavior::End(FireTeamAI& team) const
-{
-    team.mFormationSuspended = false;
-    if (mPlayerSquad) {
+    OzeAIMgr* const ai = OzeAIMgr::Get(); // null while it is being destroyed
+    if (mPlayerSquad && ai) {
         FreeDoor();
-        OzeAIMgr& ai = *OzeAIMgr::Get();
-        ai.mOrderFlag = ai.mDoorOrderIssued = false;
-        ai.mCurrentOrder = OzeAIMgr::kNoOrder;
+        ai->mOrderFlag = ai->mDoorOrderIssued = false;
+        ai->mCurrentOrder = OzeAIMgr::kNoOrder;
     }
 }
 

@@ -44,7 +44,6 @@ private:
     HumanAI* GetMember(std::size_t role) const { return mMembers[role].Get(); }
     bool HasGrenade(const HumanAI& member) const;
     bool CanBreach(const HumanAI& member) const;
-    void End(FireTeamAI& team) const;
     void Say(const FireTeamAI& team, VoiceCue cue) const; // spoken by the squad
 
     // Planning, in ClearRoomPlan.cpp.
