@@ -113,7 +113,8 @@ public:
     void OrderHoldDirection(const BFVector3& direction, float halfAngle);
     // Clears the room behind the door in view. See OpenDoorBehavior::Method, ClearRoomBehavior::Grenade.
     void OrderDoor(const SimHuman& player, std::int32_t method, std::int32_t grenade);
-    // Covers the end of the ladder where the team is. False if there are too few cover points.
+    // Covers the far end of the ladder, or the near one if the far one has too few cover points.
+    // Returns false if both have too few.
     bool OrderTakeCover(const BFSimLadder& ladder);
 
     // Threats and noises
@@ -215,6 +216,7 @@ private:
     template <class Order, class... Arguments>
     void GiveOrder(const std::optional<BFVector3>& goal, const Arguments&... arguments);
     void PushAfterBlast(BFRef<Behavior> order, const std::optional<BFVector3>& goal = std::nullopt);
+    bool TakeCoverNear(const BFVector3& ladderEnd);
 
     std::vector<BFRef<HumanAI>> mMembers; // dead members keep their index
     AgentLink mLeader;

@@ -327,20 +327,25 @@ void FireTeamAI::OrderDoor(const SimHuman& player, std::int32_t method, std::int
     door->SetFlag(SimDoor::kAwaitsSquad, true);
 }
 
-// The members go one after another, each to the next cover point.
 bool FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
+{
+    const bool isBelow = mLastLeaderPosition.z < GetLadderCentre(ladder).z;
+    return TakeCoverNear(GetLadderEnd(ladder, isBelow)) || TakeCoverNear(GetLadderEnd(ladder, !isBelow));
+}
+
+// The members go one after another, each to the next cover point.
+bool FireTeamAI::TakeCoverNear(const BFVector3& ladderEnd)
 {
     constexpr float kAround = 8, kSameHeight = 0.5f;
     constexpr std::size_t kMost = 4;
     constexpr int kFirst = 1;
-    const bool isUpper = mLastLeaderPosition.z >= GetLadderCentre(ladder).z;
-    const BFVector3 end = GetLadderEnd(ladder, isUpper);
-    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(end);
+    BFSimRoom* const room = BFSimScene::Get()->FindRoomBelow(ladderEnd);
     if (!room || !GetLeader()) {
         return false;
     }
     const std::vector<BFRef<HumanAI>> mates = ActingMembers(GetFirstPlayerMember());
-    const std::vector<BFSimCoverPoint*> points = room->CollectCoverInRange(end, kAround, kSameHeight, kMost);
+    const std::vector<BFSimCoverPoint*> points =
+        room->CollectCoverInRange(ladderEnd, kAround, kSameHeight, kMost);
     if (points.size() < mates.size()) {
         return false;
     }

@@ -613,6 +613,19 @@ TEST_F(SquadMember, FollowsTheOthersOverALadder)
     }
 }
 
+TEST_F(SquadMember, CoversALadderFromBelowAndAbove)
+{
+    for (const BFVector3& player : {BFVector3{9, 2.5f, 0}, {12.3f, 1.2f, 2.4f}}) {
+        MoveSquad({{player, {9, 4, 0}, {8, 5.5f, 0}, {7.5f, 3, 0}}}, 0);
+        sMission->Live(1);
+        PostToLocalSlot(kMsgOrderTakeCover, static_cast<void*>(&GetMate(0).mRoom->mLadders[0]));
+        const auto isInCover = [](int mate) { return GetMate(std::size_t(mate)).IsSettledAtCoverPoint(); };
+        EXPECT_TRUE(sMission->LiveUntil([&] { return std::ranges::all_of(std::array{1, 2, 3}, isInCover); },
+                                        kLongest))
+            << player;
+    }
+}
+
 TEST_F(SquadMember, FollowsThePlayerToCoverAboveALadder)
 {
     TakeMate({9, 4, 0});
