@@ -182,6 +182,10 @@ int FireTeamAI::SetEngagementMode(int mode)
     } else if (mBehaviors.IsCurrentType(SecureAreaBehavior::kType)) {
         mBehaviors.RemoveFront();
     }
+    if (const HumanAI* const leader = GetLeader();
+        leader && leader->IsAlive() && !leader->HasGivenUp() && mEngagementMode == kHold && mode != kHold) {
+        leader->mSimHuman->ArmVoiceEvent12();
+    }
     return std::exchange(mEngagementMode, mode);
 }
 

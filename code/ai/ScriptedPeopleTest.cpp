@@ -87,6 +87,16 @@ TEST_F(ScriptedPeople, ScriptEndsTheSquadsWaitForTheGoCode)
     EXPECT_FALSE(OzeAIMgr::Get()->mOrderFlag);
 }
 
+TEST_F(ScriptedPeople, GuardUrgesTheOthersOnAfterAWait)
+{
+    FireTeamAI& guards = GetTeamOf("Hall guard");
+    guards.SetEngagementMode(FireTeamAI::kHold);
+    TestListener cries({kMsgEnemyVoiceCue});
+    guards.SetEngagementMode(FireTeamAI::kFollow);
+    sMission->Live(3.1f);
+    EXPECT_EQ(cries.Take().size(), 1u);
+}
+
 TEST_F(ScriptedPeople, SquadTakesOrdersDuringAChase)
 {
     mSquad.SetPrimaryOrderMode(FireTeamAI::kHold, 0, true);

@@ -332,7 +332,7 @@ public:
     // Delayed shouts of enemies, numbered as in EnemyCue.
     void ArmVoiceEvent6() { ArmVoiceEvent(HumanVoice::kEvent6, 0, 2); }   // when giving chase
     void ArmVoiceEvent7() { ArmVoiceEvent(HumanVoice::kEvent7, 0, 2); }   // when fleeing
-    void ArmVoiceEvent12() { ArmVoiceEvent(HumanVoice::kEvent12, 0, 3); } // when their team has lost a member
+    void ArmVoiceEvent12() { ArmVoiceEvent(HumanVoice::kEvent12, 0, 3); } // to urge the others on
     void ArmVoiceEvent13() { ArmVoiceEvent(HumanVoice::kEvent13, 2, 6); }
     void ArmVoiceEvent14() { ArmVoiceEvent(HumanVoice::kEvent14, 2, 6); } // when an assault begins
 
