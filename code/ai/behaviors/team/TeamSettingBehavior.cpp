@@ -51,7 +51,11 @@ bool TeamSettingBehavior::SetMovementRules(FireTeamAI& team) const
         team.SetPrimaryOrderMode(mWish.mValue, 0, true);
         return true;
     }
-    return team.SetEngagementMode(mWish.mValue) == mWish.mValue;
+    const bool isSet = team.mEngagementMode == mWish.mValue, isLastStep = !team.mBehaviors.GetLeafAt(1);
+    if (!isSet || isLastStep) { // holding anew would keep the team from the rest of its plan
+        team.SetEngagementMode(mWish.mValue);
+    }
+    return isSet;
 }
 
 bool TeamSettingBehavior::SwitchAI(FireTeamAI& team) const

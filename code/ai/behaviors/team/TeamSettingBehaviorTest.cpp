@@ -3,6 +3,7 @@
 #include "code/ai/TestTeam.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
+#include "code/ai/behaviors/team/SecureAreaBehavior.h"
 #include "code/simulation/human/Alertness.h"
 
 #include <gtest/gtest.h>
@@ -21,6 +22,9 @@ TEST(TeamSettingBehavior, SettingsStayInEffect)
     set(AISetting::kCombatRules, FireTeamAI::kHoldFire);
     EXPECT_EQ(team->mSecondaryMode, FireTeamAI::kHoldFire);
 
+    const auto hold = MakeBehavior<TeamSettingBehavior>(AISetting::kMovementRules, FireTeamAI::kHold);
+    team->mEngagementMode = FireTeamAI::kHold; // as an earlier plan does
+    team->mBehaviors.PushBack(hold);
     set(AISetting::kPace, AgentBody::kWalk, true); // their current pace
     first.SetPace(AgentBody::kRun);
     EXPECT_EQ(first.mBody.mPace, AgentBody::kWalk);
@@ -28,6 +32,10 @@ TEST(TeamSettingBehavior, SettingsStayInEffect)
     second.mAIDisabled = true; // as the agent's own plan does
     set(AISetting::kAIOff, 0);
     EXPECT_FALSE(second.mAIDisabled);
+
+    team->mBehaviors.PushBack(hold); // the last step of a plan
+    team.Live(1);
+    EXPECT_TRUE(team->mBehaviors.IsCurrentType(SecureAreaBehavior::kType));
 }
 
 TEST(TeamSettingBehavior, SurrenderIsPermanent)
