@@ -333,7 +333,10 @@ TEST(Squad, RamsADoorThatOpensTowardsIt)
         return GetMate(1).CountGrenades() + GetMate(2).CountGrenades() + GetMate(3).CountGrenades();
     };
     const int before = countGrenades();
+    TestListener words({kMsgVoiceCue});
     PostToLocalSlot(kMsgGoCode, GetMate(0).mSimHumanId, false);
+    EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
+    EXPECT_EQ(words.Take().size(), 1u) << "must announce the ram only once";
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("yard") >= 2; }, kLongest));
     EXPECT_EQ(countGrenades(), before - 1);
 }

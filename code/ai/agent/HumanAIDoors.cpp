@@ -8,6 +8,7 @@
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/items/HandHeldItem.h"
+#include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/sound/VoiceCues.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -57,7 +58,9 @@ void HumanAI::UseDoor(SimDoor* door, int method)
         (before - mPosition).Dot(mSideAxis) >= 0 ? StrafePositive() : StrafeNegative();
     } else if (method == OpenDoorBehavior::kRam) {
         const auto* const tool = dynamic_cast<const HandHeldItem*>(item);
-        if (tool && tool->GetItemClass() == ItemClass::Ram) { // else a grenade in hand would be dropped
+        // Without the ram, pressing the trigger could drop a grenade.
+        const bool hasRam = tool && tool->GetItemClass() == ItemClass::Ram;
+        if (hasRam && !IsMotionActive(HumanMotionSlot::kUseItem)) {
             PressTrigger();
             PostToLocalSlot(kMsgVoiceCue, mSimHumanId, kCueRamming);
         }
