@@ -3,6 +3,7 @@
 #include "code/ai/TestPeople.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/HandOverBehavior.h"
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/main/TestMission.h"
@@ -10,6 +11,8 @@
 #include "code/script/ScriptPeople.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/objects/SimDoor.h"
+#include "common/code/simcore/BFSimScene.h"
 
 namespace {
 
@@ -110,6 +113,19 @@ TEST_F(ScriptedPeople, SquadTakesOrdersDuringAChase)
         << "all but the player must be chasing";
     mSquad.OrderMoveTo({3, 3, 0});
     EXPECT_EQ(mSquad.ActingMembers().size(), 4u);
+}
+
+TEST_F(ScriptedPeople, AlliesClearARoomWithoutTheGoCode)
+{
+    FireTeamAI& allies = GetTeamOf("Hall guard");
+    for (const BFRef<HumanAI>& member : allies.GetMembers()) {
+        member->mCharacterClass = std::int32_t(ActorSide::Corvale);
+    }
+    const BFSimPortal& doorway = *BFSimScene::Get()->FindPortalByName("0d_1");
+    const auto& door = dynamic_cast<const SimDoor&>(*doorway.mObjects.front());
+    allies.ClearBehaviors();
+    allies.mBehaviors.PushFront(MakeBehavior<ClearRoomBehavior>(doorway.mName, door.GetObjectID(), 0, 0));
+    EXPECT_TRUE(sMission->LiveUntil([&] { return door.HasFlag(SimDoor::kOpen); }, 25));
 }
 
 TEST_F(ScriptedPeople, GrenadeThrowerLeadsUntilWithinRange)

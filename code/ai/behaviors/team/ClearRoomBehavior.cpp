@@ -109,7 +109,7 @@ BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
         switch (mPhase) {
         case kPlanning:
             outcome.done = !Plan(team);
-            if (outcome.done && team.GetLeader()->IsCorvale()) {
+            if (outcome.done && mPlayerSquad) {
                 Say(team, kCueNegative);
             }
             break;
@@ -574,7 +574,7 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
     if (isBusy || !isQuiet) {
         return;
     }
-    if (mPlayerSquad) {
+    if (team.GetLeader()->IsCorvale()) {
         Say(team, kCueClear);
     } else {
         SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, team.GetLeader()->mSimHumanId, kCryClear);

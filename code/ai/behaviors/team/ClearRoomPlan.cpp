@@ -65,6 +65,7 @@ bool ClearRoomBehavior::Plan(FireTeamAI& team)
 {
     constexpr float kAttackDelay = 1;
     const HumanAI& leader = *team.GetLeader();
+    mPlayerSquad = leader.IsCorvale() && !team.mAILed; // allies of the squad follow their own plan
     Members mates = team.ActingMembers();
     std::erase_if(mates, [](const BFRef<HumanAI>& mate) { return mate->IsPlayer(); });
     mates.resize(std::min(mates.size(), kRoles));
@@ -76,7 +77,6 @@ bool ClearRoomBehavior::Plan(FireTeamAI& team)
         std::swap(mReachable[2], mReachable[3]);
     }
     mMemberCount = std::int32_t(mates.size());
-    mPlayerSquad = leader.IsCorvale();
     team.mFormationSuspended = true;
     AssignRoles(mates);
     if (HumanAI* const first = GetMember(0); first && mBreachMethod == OpenDoorBehavior::kShotgun) {
