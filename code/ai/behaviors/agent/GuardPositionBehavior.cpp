@@ -90,7 +90,8 @@ bool GuardPositionBehavior::Suppress(HumanAI& agent)
             team.mThreats.FindInCone(agent.mPosition, mWatchDirection, mSpread, now - kRecent);
         if (threat && agent.IsPathClear(threat->mPosition, kFreeAngle)) {
             const float duration = GetRandom(5, 10);
-            mSubList.PushFront(SuppressFireBehavior::At(threat->mPosition, now + duration));
+            mSubList.PushFront(
+                SuppressFireBehavior::At(threat->mPosition + FireTeamAI::kAimHeight, now + duration));
             mThreatCheckTimer += duration;
         }
     }
@@ -110,7 +111,7 @@ void GuardPositionBehavior::LookForThreats(HumanAI& agent) const
             team.mThreats.FindInCone(agent.mPosition, mWatchDirection, mSpread, now - kMemory)) {
         if (!agent.mCombat->IsEngaged() && agent.mLook.mGlanceDirection.Dot(mWatchDirection) <= kSameWay) {
             Watch(agent);
-            agent.RequestLookAt(threat->mPosition, AgentLook::kAim, true);
+            agent.RequestLookAt(threat->mPosition + FireTeamAI::kAimHeight, AgentLook::kAim, true);
         }
         return;
     }
@@ -122,7 +123,7 @@ void GuardPositionBehavior::LookForThreats(HumanAI& agent) const
     const BFVector3 way = near->mPosition - agent.mPosition;
     if (AngleBetweenDirections({way.x, way.y, 0}, agent.mLook.mGlanceDirection) > mSpread) {
         agent.mLook.mGlanceDirection = BFVector3{way.x, way.y, 0}.GetNormalized();
-        agent.RequestLookAt(near->mPosition, AgentLook::kScan, true);
+        agent.RequestLookAt(near->mPosition + FireTeamAI::kAimHeight, AgentLook::kScan, true);
     }
 }
 
