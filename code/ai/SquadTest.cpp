@@ -18,6 +18,7 @@
 #include "code/ai/behaviors/team/SecureAreaBehavior.h"
 #include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
+#include "code/ai/behaviors/team/TeamSettingBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/data/ProjectileFile.h"
 #include "code/main/TestMission.h"
@@ -1030,6 +1031,29 @@ TEST(Guard, SniperPostSurvivesPanicAndLoading)
     ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
     ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
     EXPECT_EQ(getTimes(), times);
+}
+
+TEST(Guard, PatrolKeepsThePaceOfItsPlanAfterAFight)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    const auto getGuard = [] {
+        return dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName("Round guard"))
+            ->GetAgent();
+    };
+    getGuard()->mFireTeam->mBehaviors.PushFront(
+        MakeBehavior<TeamSettingBehavior>(AISetting::kPace, AgentBody::kRun));
+    mission.Live(0.2f);
+    std::stringstream saved;
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
+    ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
+    HumanAI& guard = *getGuard();
+    guard.SetPace(AgentBody::kWalk); // as in cover
+    guard.mCombat->Start(GetMate(0).mSimHumanId);
+    mission.Live(0.2f);
+    guard.mCombat->mEngaged = false;
+    mission.Live(0.2f);
+    EXPECT_EQ(guard.mBody.mPace, AgentBody::kRun);
 }
 
 TEST(Guard, PatrolContinuesAtEaseAfterLoading)

@@ -11,6 +11,7 @@ struct AgentBody {
     enum Pace { kSlow = 128, kWalk = 256, kSprint = 512, kRun = 1024 };
 
     int mPace = kWalk, mSavedPace = kWalk; // saved while giving way
+    int mPlannedPace = kWalk;              // set by the plan; fights and pursuits only change mPace
     std::uint32_t mStance = kStanding;
     std::uint32_t mStanceAfterDucking = kStanding; // ducking out of the player's line of fire
     float mStanceTime = -1;                        // when to take the stance

@@ -59,6 +59,11 @@ void CombatController::Reset()
     *this = CombatController(*mOwner);
 }
 
+void CombatController::SetPaceAfterFight(int pace)
+{
+    (mPaceForced ? mSavedPace : mOwner->mBody.mPace) = pace;
+}
+
 OzeSimController* CombatController::GetTarget() const
 {
     return mFought >= 0 ? BFGameObjectMgr::Find<SimHuman>(mFought)

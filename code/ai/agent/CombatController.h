@@ -17,7 +17,8 @@ public:
 
     explicit CombatController(HumanAI& owner) : mOwner(&owner) {}
 
-    void Reset(); // also restores the agent's pace
+    void Reset();                     // also restores the agent's pace
+    void SetPaceAfterFight(int pace); // at once if there is none
     void Update();
     bool IsEngaged() const { return mEngaged; }
     bool IsFiring() const { return mEngaged && mState != kOutOfSight; } // also true when about to fire

@@ -118,6 +118,7 @@ public:
     void SendControls();    // after the behaviours have run
     void ApplyPace();
     void SetPace(int pace);
+    void SetLastingPace(int pace);             // outlasts giving way; a fight only delays it
     void SetMotionRate(float framesPerSecond); // only for this frame
     void SetStance(std::uint32_t stance, float delay = AgentBody::kAtOnce);
     void SetAlertness(std::uint32_t level);

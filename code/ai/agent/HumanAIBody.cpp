@@ -1,4 +1,5 @@
 // Movements and actions that an agent requests, and how they reach its human.
+#include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/Behavior.h"
 #include "code/simulation/human/Alertness.h"
@@ -55,6 +56,14 @@ void HumanAI::SetPace(int pace)
 {
     if (!mBody.mPaceLocked) {
         mBody.mPace = pace;
+    }
+}
+
+void HumanAI::SetLastingPace(int pace)
+{
+    if (!mBody.mPaceLocked) {
+        mBody.mSavedPace = pace;
+        mCombat->SetPaceAfterFight(pace);
     }
 }
 

@@ -19,6 +19,16 @@ void ExchangeCaptivity(BehaviorStream& stream, AgentMood& mood)
     mood.mSurrenderState = (bits & kHasGivenUp) != 0 ? AgentMood::kGivenUp : 0;
 }
 
+// The planned pace is in the upper half, which is 0 in older saved games.
+void ExchangePace(BehaviorStream& stream, AgentBody& body)
+{
+    constexpr int kBits = 16, kMask = 0xffff;
+    int paces = body.mPace | body.mPlannedPace << kBits;
+    stream(paces);
+    body.mPace = paces & kMask;
+    body.mPlannedPace = paces > kMask ? paces >> kBits : AgentBody::kWalk;
+}
+
 // A byte: 0, or 1 + the stance that someone who has ducked will return to.
 void ExchangeDucking(BehaviorStream& stream, AgentMood& mood, AgentBody& body)
 {
@@ -57,7 +67,9 @@ void HumanAI::Exchange(BehaviorStream& stream)
 
 void HumanAI::ExchangeBody(BehaviorStream& stream)
 {
-    stream(mLook.mLookPriority, mBody.mStance, mBody.mPace, mBody.mSavedPace);
+    stream(mLook.mLookPriority, mBody.mStance);
+    ExchangePace(stream, mBody);
+    stream(mBody.mSavedPace);
     ExchangeDucking(stream, mMood, mBody);
     stream(mMood.mEngagedTime, mMood.mDisengagedTime, mMood.mCoverDelay, mMood.mLastCoverCheck,
            mBody.mNextReadyCheckTime);

@@ -30,7 +30,9 @@ bool AISetting::Apply(HumanAI& agent) const
     switch (mSetting) {
     case kPace: { // the lock applies even if the pace stays the same
         const bool isSet = body.mPace == mValue;
-        body.mPace = mValue;
+        body.mPaceLocked = false;
+        agent.SetLastingPace(mValue);
+        body.mPace = body.mPlannedPace = mValue; // even in a fight
         body.mPaceLocked = mLock;
         return isSet;
     }

@@ -104,6 +104,10 @@ bool TeamLocationBehavior::Start(FireTeamAI& team)
     if (!way) {
         return false;
     }
+    if (team.mAILed) { // may have run to catch up or in a fight
+        const bool isRush = team.mBehaviors.IsCurrentType(TeamRushToBehavior::kType);
+        leader->SetLastingPace(isRush ? AgentBody::kRun : leader->mBody.mPlannedPace);
+    }
     leader->ResetBehaviors();
     leader->mBehaviors.PushFront(way);
     GiveFollowers(team, *leader);

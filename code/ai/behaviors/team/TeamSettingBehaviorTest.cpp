@@ -28,6 +28,10 @@ TEST(TeamSettingBehavior, SettingsStayInEffect)
     set(AISetting::kPace, AgentBody::kWalk, true); // their current pace
     first.SetPace(AgentBody::kRun);
     EXPECT_EQ(first.mBody.mPace, AgentBody::kWalk);
+    first.mWay.mGiveWayTimer = 0.5f;
+    team.Live(0.1f);
+    set(AISetting::kPace, AgentBody::kRun, true);
+    EXPECT_EQ(first.mBody.mPace, AgentBody::kRun) << "must last after giving way";
 
     second.mAIDisabled = true; // as the agent's own plan does
     set(AISetting::kAIOff, 0);
