@@ -175,6 +175,24 @@ TEST_F(EffectManagerTest, EffectStaysWhereItsNodeWas)
     EXPECT_EQ(effect.GetEmitter().GetWorld().rotation.r2, BFVector3(1, 0, 0));
 }
 
+TEST_F(EffectManagerTest, TrailDissolvesOnceItsNodeIsGone)
+{
+    BFRef<BFGroupNode> rocket = CreateSceneNode();
+    const BFParticleEmitter& smoke = mManager.AddTrail(*rocket, 40)->GetEmitter();
+    float time = 0;
+    const auto countAfter = [&](float duration) {
+        for (const float end = time + duration; time < end; time += 50) {
+            CountAt(time);
+        }
+        return smoke.GetAliveCount();
+    };
+    EXPECT_GT(countAfter(2000), 100u);
+    mManager.LetRunOutOn(*rocket, 6000);
+    rocket = {};
+    EXPECT_GT(countAfter(500), 50u);
+    EXPECT_EQ(countAfter(1500), 0u);
+}
+
 TEST_F(EffectManagerTest, OnlySharedDefinitionsStayPrepared)
 {
     EXPECT_EQ(mManager.GetCompositeForType(22), 0);

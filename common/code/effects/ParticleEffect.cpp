@@ -85,8 +85,7 @@ void ParticleEffect::LetRunOut(float time)
     mRequest.mRespawnCount = 0;
     mRequest.mGrow = mRequest.mFade = 0;
     mTotalTime = mElapsedTime - mDelay + time;
-    mEmitter->mTiming.loop = LoopMode::Once;
-    mEmitter->mEmissionEnd = 0;
+    mEmitter->mEmissionEnd = mEmitter->mEmissionStart;
 }
 
 void ParticleEffect::Start()

@@ -423,11 +423,15 @@ void BFParticleEmitter::LeaveTrail(Sprites& sprites, const Particle& head, const
 // Counts the births that are due. They spread the capacity evenly over the emission time.
 std::uint32_t BFParticleEmitter::CountBirths(const Step& step, std::uint32_t capacity, std::uint32_t alive)
 {
+    const float span = mEmissionEnd - mEmissionStart;
+    if (!(span > 0)) { // emission has been stopped
+        mOwedCount = 0;
+        return 0;
+    }
     mUnspentTime += step.time;
     const bool beganBefore = step.age - mUnspentTime < mEmissionStart;
     const float time = beganBefore ? std::min(step.age, mEmissionEnd) - mEmissionStart
                                    : mUnspentTime - std::max(step.age - mEmissionEnd, 0.0f);
-    const float span = mEmissionEnd - mEmissionStart;
     constexpr float kRounding = 0.001f; // otherwise the last birth could be missing
     const std::uint32_t born = ToParticleCount(time / span * float(capacity) + kRounding, capacity);
     if (born != 0) { // carries the remainder over; otherwise low frame rates would emit fewer
