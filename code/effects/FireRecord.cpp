@@ -63,7 +63,7 @@ void FireRecord::IgniteBurnPoint(std::size_t bone, float seconds)
     if (!human || !look) {
         return;
     }
-    point.timeLeft = std::max(point.timeLeft, seconds);
+    point.timeLeft = std::max(point.timeLeft, seconds + kFadeTime);
     if (!point.flame) {
         ParticleRequest request(*look);
         request.mPlace.position = human->GetBonePoint(HumanBone(bone));
