@@ -23,6 +23,7 @@
 namespace {
 
 constexpr std::size_t kMostClouds = 8;
+constexpr float kDissolveTime = 7000; // milliseconds in which the last, harmless wisps vanish
 
 float GetSize(const GasCloud& cloud) // as a fraction of the full size
 {
@@ -185,7 +186,8 @@ void SimGasClouds::ShowGas(GasCloud& cloud)
     request.mPlace = {{}, OzeGameConstants::kUp, cloud.node.Get(), cloud.room->mRoom};
     request.mIsLooping = request.mIsPooled = false;
     request.mGrow = kMilliseconds * std::min(cloud.gas.mDissipationTime, kLongestGrowth);
-    request.mDuration = std::max(kMilliseconds * (cloud.GetLength() - age) - request.mGrow, 0.0f);
+    request.mDuration =
+        std::max(kMilliseconds * (cloud.GetLength() - age) - request.mGrow, 0.0f) + kDissolveTime;
     effects.CreateEffect(request);
 }
 
@@ -193,8 +195,13 @@ void SimGasClouds::UpdateGasClouds()
 {
     constexpr std::int32_t kHiss = 0x5F0003;
     const float now = BFClockMgr::Get()->GetTime();
-    std::erase_if(mClouds,
-                  [now](const GasCloud& cloud) { return now - cloud.startTime > cloud.GetLength(); });
+    std::erase_if(mClouds, [now](const GasCloud& cloud) {
+        const bool isOver = now - cloud.startTime > cloud.GetLength();
+        if (isOver) {
+            OzeEffectsMgr::Get()->GetEffects().LetRunOutOn(*cloud.node, kDissolveTime);
+        }
+        return isOver;
+    });
     for (GasCloud& cloud : mClouds) {
         if (std::exchange(cloud.isNew, false)) {
             cloud.sound.Play(kHiss, cloud.position);
