@@ -338,6 +338,8 @@ ParticleEffect* EffectManager::AddTrail(BFXformObject& node, float speed)
     emitter.mLifetime = emitter.mEmissionEnd = emitter.mTimeSpanEnd = kLength / speed;
     emitter.SetRange(0, emitter.mTimeSpanEnd);
     emitter.mTiming.loop = LoopMode::Loop;
+    // The smoke stays behind, so it must not be culled with the node.
+    emitter.mBoundsScale = speed / (emitter.mSpeed * (1 + emitter.mSpeedVariation));
     ParticleRequest request;
     request.mPlace.node = &node;
     request.mIsLooping = true;

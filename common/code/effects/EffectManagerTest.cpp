@@ -175,18 +175,28 @@ TEST_F(EffectManagerTest, EffectStaysWhereItsNodeWas)
     EXPECT_EQ(effect.GetEmitter().GetWorld().rotation.r2, BFVector3(1, 0, 0));
 }
 
-TEST_F(EffectManagerTest, TrailDissolvesOnceItsNodeIsGone)
+TEST_F(EffectManagerTest, TrailStaysBehindItsNodeAndDissolves)
 {
+    constexpr float kSpeed = 40;
     BFRef<BFGroupNode> rocket = CreateSceneNode();
-    const BFParticleEmitter& smoke = mManager.AddTrail(*rocket, 40)->GetEmitter();
+    const ParticleEffect& trail = *mManager.AddTrail(*rocket, kSpeed);
     float time = 0;
     const auto countAfter = [&](float duration) {
         for (const float end = time + duration; time < end; time += 50) {
+            if (rocket) {
+                rocket->SetPosition({20 - kSpeed * time / 1000, 0, 0}); // passes the camera
+                rocket->UpdateTransform();
+            }
             CountAt(time);
         }
-        return smoke.GetAliveCount();
+        return trail.GetEmitter().GetAliveCount();
     };
-    EXPECT_GT(countAfter(2000), 100u);
+    EXPECT_GT(countAfter(1000), 100u);
+    BFCamera camera;
+    camera.mNear = 0.1f;
+    camera.mFar = 100;
+    camera.UpdateMatrices();
+    EXPECT_TRUE(trail.IsInView(camera));
     mManager.LetRunOutOn(*rocket, 6000);
     rocket = {};
     EXPECT_GT(countAfter(500), 50u);
