@@ -150,6 +150,26 @@ TEST_F(OzeEffectsMgrTest, NewMissionEndsTheLastLightningFlash)
     BFMapScene::Destroy();
 }
 
+TEST_F(OzeEffectsMgrTest, RoomsCanTurnOffTheFogOfTheMap)
+{
+    const TestClock clock;
+    std::istringstream stream;
+    std::uint32_t word = 0;
+    ASSERT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
+    TestDrawnYard yard(32, 24);
+    const auto draw = [&yard] {
+        yard.Draw();
+        return gfx::TakePicture(yard.GetDevice(), *yard.GetDevice().GetBackBuffer()).argb;
+    };
+    const auto clear = draw();
+    PostToLocalSlot(kMsgSetFog, true, 255u, 255u, 255u, 0.0f, 10.0f, 1.0f);
+    EXPECT_NE(draw(), clear);
+    BFMapScene::Get()->FindRoomByName("yard")->mFog = {.isOfMap = false, .isOn = false};
+    TestClock::Wait(1000); // the longest that a change takes
+    EXPECT_EQ(draw(), clear);
+    BFMapScene::Destroy();
+}
+
 TEST_F(OzeEffectsMgrTest, EffectsAppearInTheRenderedWorld)
 {
     std::istringstream stream;

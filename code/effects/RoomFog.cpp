@@ -29,9 +29,10 @@ RoomFog::Fog RoomFog::GetFogOf(const BFRoom& room, const Fog& shown) const
         return mOfMap;
     }
     const auto& [red, green, blue] = fog.colour;
-    return {fog.isOn,
-            fog.isOn ? BFColor{float(red) / 255, float(green) / 255, float(blue) / 255, 1} : shown.colour,
-            fog.density};
+    if (!fog.isOn) { // the room's own density may equal the current one, which would leave the fog on
+        return {false, shown.colour, 0};
+    }
+    return {true, {float(red) / 255, float(green) / 255, float(blue) / 255, 1}, fog.density};
 }
 
 void RoomFog::UpdateFog(std::size_t view, const BFRoom* room)
