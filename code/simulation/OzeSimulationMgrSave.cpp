@@ -64,6 +64,7 @@ void OzeSimulationMgr::WriteBin(std::ostream& out) const
 {
     constexpr std::uint8_t kListsOpen = 1;
     constexpr std::uint32_t kNoWaypoints = 0;
+    SimObjectPoolMgr::Instance()->Update(); // otherwise grenades that have just exploded would do so again
     WriteSquad(out);
     WriteInvincibility(out);
     BFGameObjectMgr::Instance()->WriteBin(out);

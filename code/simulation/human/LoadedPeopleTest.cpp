@@ -283,4 +283,15 @@ TEST_F(LoadedPeople, CompleteAThrowInProgress)
     EXPECT_TRUE(mMission.LiveUntil([&] { return findMate().CountGrenades() < grenades; }, 1));
 }
 
+TEST_F(LoadedPeople, AreNotHitTwiceByTheSameGrenade)
+{
+    TestListener explosions{kMsgExplosionEffect};
+    OzeSimulationMgr::LaunchProjectile("frag.prj", {11, 2, 1}, {}, -1, *FindPeople().front()->GetRoom());
+    ASSERT_TRUE(mMission.LiveUntil([&] { return !explosions.Take().empty(); }, 8));
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGame("Amid", "amid.sav")); // before the next frame
+    Load("amid.sav");
+    mMission.Live(0.1f);
+    EXPECT_TRUE(explosions.Take().empty());
+}
+
 } // namespace
