@@ -98,6 +98,8 @@ int SimObjectPoolMgr::InitHandlers()
         {kMsgCreatePooledProjectile, &M::HandleCreateProjectile},
         {kMsgCreatePooledExplosive, &M::HandleCreateExplosive},
         {kMsgReturnToPool, &M::HandleReturn},
+        {kMsgLaunchProjectile, &M::HandleReuse, 1}, // before the projectile itself
+        {kMsgPlaceExplosive, &M::HandleReuse, 1},
     };
     return RegisterHandlers(*this, kRows);
 }
@@ -151,18 +153,32 @@ void SimObjectPoolMgr::HandleReturn(const BFGameMessage& message)
     }
 }
 
+// If the host reuses an object at once, clients may hear of its return and of its next use in the same frame.
+void SimObjectPoolMgr::HandleReuse(const BFGameMessage& message)
+{
+    std::int32_t id = -1;
+    if (message.Get(0, id) && std::erase(mReturned, id) > 0) {
+        TakeBack(id);
+    }
+}
+
+void SimObjectPoolMgr::TakeBack(std::int32_t id)
+{
+    const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
+    if (const auto* const human = BFGameObjectMgr::Find<SimHuman>(id)) {
+        if (!human->IsInWorld()) { // people briefly leave the world while a game is loaded
+            TakeBack(*human);
+        }
+    } else if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {
+        PostMessageToTeamMask0(kPlayersTeam, kMsgLeaveWorld, id);
+    }
+}
+
 void SimObjectPoolMgr::Update()
 {
     BFRunnable::Update();
     for (const std::int32_t id : std::exchange(mReturned, {})) {
-        const OzeSimController* const object = OzeSimulationMgr::Get()->GetSimObjectFromID(id);
-        if (const auto* const human = BFGameObjectMgr::Find<SimHuman>(id)) {
-            if (!human->IsInWorld()) { // people briefly leave the world while a game is loaded
-                TakeBack(*human);
-            }
-        } else if (object && !object->HasFlag(OzeSimController::kOutOfWorld)) {
-            PostMessageToTeamMask0(kPlayersTeam, kMsgLeaveWorld, id);
-        }
+        TakeBack(id);
     }
 }
 

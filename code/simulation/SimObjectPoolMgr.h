@@ -51,9 +51,11 @@ private:
     void HandleCreateProjectile(const BFGameMessage& message);
     void HandleCreateExplosive(const BFGameMessage& message);
     void HandleReturn(const BFGameMessage& message);
+    void HandleReuse(const BFGameMessage& message);
 
     void HandleCreateSpawnPool(const BFGameMessage& message);
     void HandleAddPoolHuman(const BFGameMessage& message);
+    void TakeBack(std::int32_t id);
     void TakeBack(const SimHuman& human);
     void ReadPeople(std::istream& in);
     void WritePeople(std::ostream& out) const;

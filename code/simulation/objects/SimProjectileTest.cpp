@@ -72,6 +72,16 @@ TEST_F(SimProjectileTest, StopsSoonAfterHittingTheGround)
     EXPECT_NEAR(grenade->GetPosition().x, 11, 1.5f) << "must not slide on to the wall";
 }
 
+TEST_F(SimProjectileTest, CanBeThrownAgainInTheFrameOfItsExplosion) // other machines may hear of both at once
+{
+    const BFRef<SimProjectile> grenade = Throw("frag.prj", {5, 9, 1}, {});
+    PostToLocalSlot(kMsgReturnToPool, grenade->GetObjectID());
+    PostToLocalSlot(kMsgLaunchProjectile, grenade->GetObjectID(), BFVector3{5, 9, 1}, BFVector3(), 0.0f, -1,
+                    grenade->GetRoom()->GetID());
+    mThings.Live(0.1f);
+    EXPECT_TRUE(grenade->IsInWorld());
+}
+
 TEST_F(SimProjectileTest, OtherMachinesFollowItsState)
 {
     SimProjectileState state;
