@@ -72,7 +72,7 @@ void SimExplosive::UpdateMine()
 {
     constexpr float kPause = 0.15f;
     const float now = BFClockMgr::Get()->GetTime();
-    if (now - mLastTriggerCheck < kPause || !sMineTest.Take()) {
+    if (now - mLastTriggerCheck < kPause || !sMineTest.Take(mLastTriggerCheck)) {
         return;
     }
     mLastTriggerCheck = now;

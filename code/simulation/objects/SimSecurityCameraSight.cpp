@@ -38,7 +38,7 @@ void SimSecurityCamera::SendPhase()
 {
     constexpr float kInterval = 5;
     const float now = BFClockMgr::Get()->GetTime();
-    if (now - mLastPhaseSync >= kInterval && sPhaseSync.Take()) {
+    if (now - mLastPhaseSync >= kInterval && sPhaseSync.Take(mLastPhaseSync)) {
         mLastPhaseSync = now;
         const auto phase = BFGameMessage::Create(kMsgSyncCameraSweep, GetObjectID(), now - mAnimationStart);
         phase->SetDestinationTeamMask1Except(kPlayersTeam, GetOwnerSlot());
@@ -53,7 +53,7 @@ bool SimSecurityCamera::CanSeeTarget()
     if (mIsBlind) {
         return false;
     }
-    if (now - mLastSightCheck < kPause || !sSightTest.Take()) {
+    if (now - mLastSightCheck < kPause || !sSightTest.Take(mLastSightCheck)) {
         return mCameraState != kSweeping; // no change
     }
     mLastSightCheck = now;
