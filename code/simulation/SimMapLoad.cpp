@@ -265,10 +265,11 @@ void SimMapLoad::FillOpenings(SimDynamic& thing)
     constexpr float kReach = 0.25f;
     const BFVector3 place = thing.GetPosition();
     const bool isSeeThrough = HasBlendedSubmesh(*thing.mNode);
-    if (!thing.GetRoom()) {
+    const BFSimRoom* const room = thing.GetFirstRoom(); // hidden objects are in no room
+    if (!room) {
         return;
     }
-    for (BFSimPortal* const opening : thing.GetRoom()->mPortals) {
+    for (BFSimPortal* const opening : room->mPortals) {
         if (BFVector3::Distance(opening->mPortal.NearestPoint(place), place) <= kReach) {
             thing.FillOpening(*opening);
             opening->mIsOpen |= isSeeThrough;

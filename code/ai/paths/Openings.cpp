@@ -45,7 +45,7 @@ const BFSimPortal* FindNearestDoorway(const BFSimRoom& room, const BFVector3& po
 
 bool NeedsOpening(const SimDoor& door, bool mindsHanging)
 {
-    return !door.HasFlag(SimDynamic::kDestroyed) &&
+    return door.IsInWorld() && !door.HasFlag(SimDynamic::kDestroyed) &&
            (!door.HasFlag(SimDoor::kOpen) || (mindsHanging && door.HasFlag(SimDynamic::kHangsFree)) ||
             (door.HasFlag(SimDoor::kAjar) && door.IsBelowMaxOpenAngle()));
 }

@@ -95,7 +95,7 @@ bool SimDoor::IsAnimating() const
 
 bool SimDoor::IsPassage() const
 {
-    return HasFlag(kOpen) || HasFlag(kHangsFree) || HasFlag(kDestroyed) || IsAnimating();
+    return !IsInWorld() || HasFlag(kOpen) || HasFlag(kHangsFree) || HasFlag(kDestroyed) || IsAnimating();
 }
 
 float SimDoor::GetMotionLevel() const

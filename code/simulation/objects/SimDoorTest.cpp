@@ -123,6 +123,17 @@ TEST_F(SimDoorTest, StaysShutWhileLockedAndAfterARestart)
     EXPECT_FALSE(CanSeeThrough());
 }
 
+TEST_F(SimDoorTest, DoorwayIsOpenWhileAScriptHidesTheDoor)
+{
+    mDoor->SetFlag(SimDynamic::kStartsDisabled, true);
+    mThings.Restart();
+    EXPECT_TRUE(IsPortalOpen());
+    PostToLocalSlot(kMsgEnterWorld, mDoor->GetObjectID());
+    EXPECT_FALSE(IsPortalOpen());
+    PostToLocalSlot(kMsgLeaveWorld, mDoor->GetObjectID());
+    EXPECT_TRUE(IsPortalOpen());
+}
+
 TEST_F(SimDoorTest, SwingsFreelyWhenItsHingeBreaks)
 {
     mDoor->ApplyMinorHit({14, 9, 1}, {1, 0, 0}, 1);

@@ -129,6 +129,13 @@ void SimDynamic::EnterWorld()
     if (!HasFlag(kActivates)) { // otherwise the next update starts the effects
         StartEffects();
     }
+    UpdatePortals();
+}
+
+void SimDynamic::LeaveWorld()
+{
+    OzeSimController::LeaveWorld();
+    UpdatePortals(); // nothing is left in the opening of a hidden door or pane
 }
 
 void SimDynamic::SetRoom(BFSimRoom* room)

@@ -56,6 +56,7 @@ public:
 
     void Reset() override;
     void EnterWorld() override;
+    void LeaveWorld() override;
     void SetRoom(BFSimRoom* room) override;
     void Update() override;
     void UpdateVisuals() override;
@@ -74,6 +75,7 @@ public:
     bool IsFragile() const { return mCategory <= kMedium && mState == 0; }
     bool HasBodies() const { return !GetState().mBodies.empty(); }
     const SimDamageState& GetState() const;
+    BFSimRoom* GetFirstRoom() const { return mFirstRoom; } // a restart returns the object to this room
     std::uint32_t GetMaterial() const { return mMaterial; }
 
     // Animation.
@@ -123,7 +125,7 @@ protected:
     virtual bool InitializeModels(); // also reads the model's text
     virtual void Activate();         // called in the first update in the world
     virtual void ApplyDestroyCategory();
-    void SetFirstRoom(BFSimRoom* room); // a restart returns the object to this room
+    void SetFirstRoom(BFSimRoom* room);
     void LeaveOpenings();
     void MarkMoved();
 

@@ -116,6 +116,11 @@ void SimGlass::Reset()
     mIsShattering = false;
 }
 
+void SimGlass::UpdatePortals()
+{
+    SoundPropagationManager::RecordOpenings(mOpenings);
+}
+
 void SimGlass::Update()
 {
     if (mIsShattering) {
@@ -131,7 +136,7 @@ void SimGlass::ReadBin(std::istream& in)
     if (mIsShattering) { // shards left in the frame can be hit
         ActivateStateBodies();
     }
-    SoundPropagationManager::RecordOpenings(mOpenings);
+    UpdatePortals();
 }
 
 void SimGlass::WriteBin(std::ostream& out) const

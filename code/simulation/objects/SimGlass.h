@@ -17,6 +17,7 @@ public:
     void Reset() override;
     void Update() override;
     bool FillsOpenings() const override { return true; }
+    void UpdatePortals() override;
     void OnDamage(const DamageInfo& damage) override;
     void OnTouched(const DamageInfo& damage) override;
     float ApplyPenetration(int power, std::uint32_t material, float remaining) const override;

@@ -122,7 +122,7 @@ TEST_F(SensesTest, DistanceAndDoorsMakeSoundsFainter)
     EXPECT_GT(hear(here, inHall), shut + 10) << "the sound came through a window before";
 }
 
-TEST_F(SensesTest, BrokenWindowStillLetsSoundsThroughAfterALoad)
+TEST_F(SensesTest, WindowLetsSoundsThroughWithoutItsPane)
 {
     const SoundPlace inYard = {mPlayer->GetRoom(), {12, 4.4f, 1}};
     const SoundPlace inStore = {BFSimScene::Get()->FindRoomBelow({16, 4.4f, 1}), {16, 4.4f, 1}};
@@ -132,6 +132,10 @@ TEST_F(SensesTest, BrokenWindowStillLetsSoundsThroughAfterALoad)
     };
     auto* const pane = TestThings::Find<SimGlass>("yard_pane<glass>");
     const float whole = hear();
+    PostToLocalSlot(kMsgLeaveWorld, pane->GetObjectID());
+    EXPECT_GT(hear(), whole + 5) << "a script has hidden the pane";
+    PostToLocalSlot(kMsgEnterWorld, pane->GetObjectID());
+    EXPECT_EQ(hear(), whole);
     pane->ApplyMinorHit(pane->GetBoundsCentre(), {1, 0, 0}, 1);
     mThings.Live(2); // until its shards have fallen
     const float broken = hear();

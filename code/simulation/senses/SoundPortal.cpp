@@ -56,7 +56,8 @@ Openness GetPortalOpenness(const BFSimPortal* portal)
         return door->IsPassage() ? Openness::OpenDoor : Openness::ShutDoor;
     }
     if (const SimGlass* const pane = FindFilling<SimGlass>(*portal)) {
-        return pane->HasFlag(SimDynamic::kDestroyed) ? Openness::BrokenGlass : Openness::ShutGlass;
+        return pane->HasFlag(SimDynamic::kDestroyed) || !pane->IsInWorld() ? Openness::BrokenGlass
+                                                                           : Openness::ShutGlass;
     }
     return GetArea(*portal) > kSmallArea ? Openness::LargeGap : Openness::SmallGap;
 }
