@@ -51,17 +51,26 @@ void AddShadow(const SimHuman& human, bool isInSun)
     }
 }
 
-// A lamp on the shoulder, which teammates with night vision see blinking.
+// Lamps on the body, which teammates with night vision see blinking. The model says where they are.
 void ShowToOwnSide(const SimHuman& human)
 {
-    constexpr float kPeriod = 1.1f, kFlash = 0.1f, kPhase = 0.37f, kAbove = 0.08f;
+    constexpr float kPeriod = 1.1f, kFlash = 0.1f, kPhase = 0.37f;
     const SimHuman* const player = GetWhoLooks();
     const float phase = kPhase * float(human.GetObjectID());
-    if (player && player->mTeam == human.mTeam && SimPlayerEyes::GetPlayerCameraViewFlag() &&
-        OzeStateMgr::Get()->GetGameInfo().mGameType != OzeGameInfo::kFreeForAll &&
-        std::fmod(BFClockMgr::Get()->GetTime() + phase, kPeriod) <= kFlash) {
-        OzeEffectsMgr::Get()->AddIRTag(human.GetBonePoint(HumanBone::LeftUpperarm) +
-                                       kAbove * OzeGameConstants::kUp);
+    if (!human.mMixer || !player || player->mTeam != human.mTeam ||
+        !SimPlayerEyes::GetPlayerCameraViewFlag() ||
+        OzeStateMgr::Get()->GetGameInfo().mGameType == OzeGameInfo::kFreeForAll ||
+        std::fmod(BFClockMgr::Get()->GetTime() + phase, kPeriod) > kFlash) {
+        return;
+    }
+    const MotionManager& body = human.mMixer->GetManager();
+    for (int i = 0;; ++i) {
+        const auto lamp = body.FindAttachmentPoint("irtag" + std::to_string(i) + "_attachment");
+        if (!lamp) {
+            return;
+        }
+        OzeEffectsMgr::Get()->AddIRTag(
+            human.GetPlace().TransformPoint(body.GetAttachmentPlace(*lamp).translation));
     }
 }
 
