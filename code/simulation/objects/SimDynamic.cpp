@@ -112,6 +112,12 @@ void SimDynamic::Reset()
     }
 }
 
+// Objects that were destroyed by an animation can still be hit, except for doors and panes.
+bool SimDynamic::IsGone() const
+{
+    return HasFlag(kDestroyed) && (!HasFlag(kPlaysDestruction) || FillsOpenings());
+}
+
 void SimDynamic::EnterWorld()
 {
     SetFlag(kOutOfWorld, false);
@@ -124,7 +130,9 @@ void SimDynamic::EnterWorld()
     if (HasFlag(kStartsAnimating) && !HasFlag(kAnimating)) {
         SetAnimating(true);
     }
-    ActivateStateBodies();
+    if (!IsGone()) {
+        ActivateStateBodies();
+    }
     SetFlag(kMoved, true);
     if (!HasFlag(kActivates)) { // otherwise the next update starts the effects
         StartEffects();

@@ -127,6 +127,7 @@ protected:
     virtual void ApplyDestroyCategory();
     void SetFirstRoom(BFSimRoom* room);
     void LeaveOpenings();
+    bool IsGone() const; // destroyed, with nothing left to hit
     void MarkMoved();
 
     void PoseNode(float time); // seconds from the start of the clip

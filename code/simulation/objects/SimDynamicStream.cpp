@@ -59,9 +59,7 @@ void SimDynamic::ReadBin(std::istream& in)
     OzeDisplayMgr::LoadNodeStates(in, *mNode);
     mNode->UpdateTransform();
     SetRoom(BFSimScene::Get()->GetRoom(ReadBytes<std::uint16_t>(in)));
-    // Objects that were destroyed by an animation can still be hit, except for doors and panes.
-    const bool isThere = !HasFlag(kDestroyed) || (HasFlag(kPlaysDestruction) && !FillsOpenings());
-    if (GetRoom() && isThere) {
+    if (GetRoom() && !IsGone()) {
         ActivateStateBodies();
     } else {
         RemoveStateBodies();

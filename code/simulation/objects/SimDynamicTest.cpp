@@ -61,7 +61,8 @@ TEST_F(SimDynamicTest, BreaksOneStatePerHit)
     EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 6u);
     Hit();
     EXPECT_TRUE(mBox->IsDead());
-    EXPECT_EQ(FindAt(1.2f), nullptr);
+    PostToLocalSlot(kMsgEnterWorld, mBox->GetObjectID());
+    EXPECT_EQ(FindAt(1.2f), nullptr) << "a script can't bring it back";
     mThings.Live(6);
     EXPECT_EQ(OzeSimulationMgr::Get()->CountDebris(), 0u) << "unseen debris must be removed";
     mThings.Restart();
