@@ -121,7 +121,25 @@ void SimDoor::UpdatePortals()
 void SimDoor::SetAnimating(bool on)
 {
     SimDynamic::SetAnimating(on);
+    if (on) { // mAnimationStart is a time again, not the position of a door left ajar
+        SetBackwards(false);
+        SetFlag(kFollows, false);
+        SetFlag(kAjar, false);
+    }
     UpdatePortals(); // a door lets sight through as soon as it moves
+}
+
+// The door's current position, as a time in its opening animation.
+float SimDoor::GetAnimationTime() const
+{
+    if (HasFlag(kAjar)) {
+        return mAnimationStart;
+    }
+    if (HasFlag(kAnimating)) {
+        const float elapsed = BFClockMgr::Get()->GetTime() - mAnimationStart;
+        return HasFlag(kRunsBackwards) ? mAnimationLength - elapsed : elapsed;
+    }
+    return GetOpeningAngle() / mMaxAngle * mAnimationLength;
 }
 
 bool SimDoor::Refuses() const
@@ -156,10 +174,8 @@ void SimDoor::Operate(const BFGameMessage& message)
         PlaySound(DoorEmitter::kUnlatches);
     }
     PlaySound(DoorEmitter::kMoves);
-    SetFlag(kFollows, false);
-    SetFlag(kAjar, false);
-    SetBackwards(!opens);
     SetAnimating(true);
+    SetBackwards(!opens);
     mAnimationStart = now - done;
 }
 
@@ -186,15 +202,19 @@ void SimDoor::SetAngle(const BFGameMessage& message)
     std::int32_t id = -1;
     std::uint8_t mode = 0;
     float angle = 0;
-    if (!message.Read(id, mode, angle) || !std::isfinite(angle) || Refuses() || HasFlag(kHangsFree)) {
-        return;
+    if (message.Read(id, mode, angle) && std::isfinite(angle) && !Refuses() && !HasFlag(kHangsFree)) {
+        PutAjar(angle / mMaxAngle * mAnimationLength, AngleMode(mode));
     }
+}
+
+void SimDoor::PutAjar(float animationTime, AngleMode mode)
+{
     SetFlag(kAnimating, false);
-    mAnimationStart = std::clamp(angle / mMaxAngle, 0.0f, 1.0f) * mAnimationLength;
+    mAnimationStart = std::clamp(animationTime, 0.0f, mAnimationLength);
     PoseNode(mAnimationStart);
     SyncBodiesToNodes();
-    SetFlag(kOpens, AngleMode(mode) == AngleMode::Opening);
-    SetFlag(kFollows, AngleMode(mode) != AngleMode::Resting);
+    SetFlag(kOpens, mode == AngleMode::Opening);
+    SetFlag(kFollows, mode != AngleMode::Resting);
     SetFlag(kAjar, true);
     if (!HasFlag(kFollows)) {
         SetFlag(kOpen, mAnimationStart > 0);
@@ -334,6 +354,18 @@ void SimDoor::HandleMessage(const BFGameMessage& message)
     case kMsgManipulateObject:
         CutOpen(message);
         break;
+    case kMsgStartObjectAnimating: {
+        const float done = GetAnimationTime();
+        SimDynamic::HandleMessage(message);
+        mAnimationStart -= done;
+        break;
+    }
+    case kMsgStopObjectAnimating:
+        if (HasFlag(kAnimating) && !HasFlag(kHangsFree)) {
+            PutAjar(GetAnimationTime(), AngleMode::Resting);
+            break;
+        }
+        [[fallthrough]];
     default:
         SimDynamic::HandleMessage(message);
     }

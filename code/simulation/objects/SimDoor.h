@@ -106,6 +106,8 @@ private:
 
     void Operate(const BFGameMessage& message);
     void SetAngle(const BFGameMessage& message);
+    void PutAjar(float animationTime, AngleMode mode);
+    float GetAnimationTime() const;
     void Push(const OzeSimController* user);
     void FinishMove(bool isOpen);
     void PlaySound(DoorEmitter::State state);

@@ -107,6 +107,30 @@ TEST_F(SimDoorTest, StaysAjarWhereItIsLeft)
     EXPECT_FALSE(IsPortalOpen());
 }
 
+TEST_F(SimDoorTest, ScriptsCanStopItHalfwayAndMoveItOn)
+{
+    const auto tell = [this](std::uint16_t id) { PostToLocalSlot(id, mDoor->GetObjectID()); };
+    mThings.Live(3);
+    tell(kMsgStartObjectAnimating);
+    mThings.Live(0.4f);
+    tell(kMsgStopObjectAnimating);
+    const float angle = mDoor->GetOpeningAngle();
+    EXPECT_TRUE(IsPortalOpen());
+    tell(kMsgStartObjectAnimating);
+    mThings.Live(0.05f);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), angle + 0.08f, 0.04f);
+    mThings.Live(1);
+    tell(kMsgStartObjectAnimating);
+    mThings.Live(0.05f);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), kRight, 1e-3f) << "must stay open";
+    Use(false);
+    mThings.Live(1);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), 0, 1e-3f);
+    tell(kMsgStartObjectAnimating);
+    mThings.Live(0.05f);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), 0.08f, 0.04f) << "must not leap open";
+}
+
 TEST_F(SimDoorTest, StaysShutWhileLockedAndAfterARestart)
 {
     PostToLocalSlot(kMsgLockDoor, mDoor->GetObjectID());
