@@ -7,6 +7,7 @@
 #include "code/simulation/senses/SoundPortal.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFIntersect.h"
+#include "common/code/core/FiniteNumbers.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/BFGameRulesMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
@@ -175,7 +176,7 @@ void SimGasClouds::ShowGas(GasCloud& cloud)
     cloud.node = CreateSceneNode();
     cloud.node->SetPosition(cloud.position);
     cloud.node->UpdateTransform();
-    const float age = BFClockMgr::Get()->GetTime() - cloud.startTime;
+    const float age = BFClockMgr::Get()->GetTime() - cloud.startTime; // 0 except after a load
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
     const auto* const look =
         dynamic_cast<const ParticleEffectData*>(effects.FindDefinition("Bioagent_green_cloud"));
@@ -185,9 +186,9 @@ void SimGasClouds::ShowGas(GasCloud& cloud)
     ParticleRequest request(*look);
     request.mPlace = {{}, OzeGameConstants::kUp, cloud.node.Get(), cloud.room->mRoom};
     request.mIsLooping = request.mIsPooled = false;
+    request.mDelay = -kMilliseconds * age;
     request.mGrow = kMilliseconds * std::min(cloud.gas.mDissipationTime, kLongestGrowth);
-    request.mDuration =
-        std::max(kMilliseconds * (cloud.GetLength() - age) - request.mGrow, 0.0f) + kDissolveTime;
+    request.mDuration = kMilliseconds * cloud.GetLength() + kDissolveTime; // at most: LetRunOutOn ends it
     effects.CreateEffect(request);
 }
 
@@ -238,7 +239,7 @@ void SimGasClouds::ReadGasClouds(std::istream& in)
         ReadBytes(in, cloud.attached);
         ReadBytes(in, cloud.position);
         ReadBytes(in, room);
-        ReadBytes(in, cloud.startTime);
+        ReadFinite(in, cloud.startTime);
         ReadBytes(in, isActive);
         cloud.gas.ReadBin(in);
         cloud.room = BFSimScene::Get()->GetRoomByID(room);

@@ -121,6 +121,19 @@ TEST_F(EffectManagerTest, EffectsWaitRespawnAndEnd)
     EXPECT_EQ(CountAt(5800), 0u);
 }
 
+TEST_F(EffectManagerTest, EffectMayHaveBegunInThePast)
+{
+    ParticleRequest request = Prepare("few");
+    const auto countAfter = [&](float time) {
+        request.mDelay = -time;
+        const ParticleEffect& effect = *mManager.AddParticleEffect(request);
+        CountAt(0);
+        return effect.GetEmitter().GetAliveCount();
+    };
+    EXPECT_GE(countAfter(500), 9u);
+    EXPECT_EQ(countAfter(1500), 0u) << "particles only live for a second";
+}
+
 TEST_F(EffectManagerTest, GrowsAndFades)
 {
     ParticleRequest request = Prepare("few");

@@ -151,7 +151,7 @@ bool ParticleEffect::Update(const BFCamera* camera, float now)
         return true;
     }
     if (!mIsStarted) {
-        Start();
+        mDelay < 0 ? CatchUp() : Start();
     }
     if (mSimulatedTime < 0) {
         mSimulatedTime = mElapsedTime;

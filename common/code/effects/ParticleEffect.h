@@ -14,9 +14,9 @@ struct ParticleRequest {
     EffectPlace mPlace;
     bool mIsPooled = true; // false: created for this request alone
     float mScale = 1;
-    float mWidth = 0, mLength = 0; // area where particles spawn; 0: as set in the emitter
-    bool mIsLooping = false;       // runs until it is stopped
-    float mDelay = 0;
+    float mWidth = 0, mLength = 0;             // area where particles spawn; 0: as set in the emitter
+    bool mIsLooping = false;                   // runs until it is stopped
+    float mDelay = 0;                          // negative: the effect began that long ago
     float mDuration = 0, mGrow = 0, mFade = 0; // all 0: lasts while particles spawn
     int mRespawnCount = 0;
     float mRespawnMinTime = 0, mRespawnMaxTime = 0;
