@@ -17,6 +17,7 @@
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/SecureAreaBehavior.h"
 #include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
+#include "code/ai/behaviors/team/TeamLocationBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
 #include "code/ai/behaviors/team/TeamSettingBehavior.h"
 #include "code/ai/paths/Openings.h"
@@ -1080,6 +1081,22 @@ TEST(Guard, PatrolContinuesAtEaseAfterLoading)
     EXPECT_TRUE(getGuard()->IsWeaponRaisedShown()) << "an enemy may still be near";
     mission.Live(1.5f);
     EXPECT_FALSE(getGuard()->IsWeaponRaisedShown());
+}
+
+TEST(Guard, TeamClimbsALadderTogether)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    std::vector<const HumanAI*> guards;
+    for (const char* const name : {"Hall guard", "Store guard"}) {
+        auto* const human = dynamic_cast<SimHuman*>(OzeSimulationMgr::Get()->FindControllerByName(name));
+        human->RequestTeleport({8 - 2 * float(guards.size()), 3, 0}, true, 0);
+        guards.push_back(human->GetAgent());
+    }
+    BehaviorList& plan = guards[0]->mFireTeam->mBehaviors;
+    plan.PushFront(MakeBehavior<TeamLocationBehavior>(BFVector3{11.5f, 1.2f, 2.4f}));
+    EXPECT_TRUE(mission.LiveUntil([&plan] { return plan.IsEmpty(); }, 30));
+    EXPECT_GT(std::min(guards[0]->mFeetPosition.z, guards[1]->mFeetPosition.z), 2);
 }
 
 // Mercenaries, a mob, a sniper, a patrol and clerks against a squad without orders.

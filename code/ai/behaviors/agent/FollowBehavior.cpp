@@ -62,7 +62,7 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
         AreWithin(agent.mFeetPosition, leader->mFeetPosition, IsRunning(*leader) ? kRunningRange : kRange) &&
         std::abs(agent.mFeetPosition.z - leader->mFeetPosition.z) < kSameFloor;
     const bool rests = leader->mSimHuman->GetVelocity().IsZero();
-    const bool isSpotFinal = mSpotRoom && rests && AreWithin(leader->mFeetPosition, mLeaderPlace, kStep);
+    const bool isSpotFinal = mLeaderRested && rests && AreWithin(leader->mFeetPosition, mLeaderPlace, kStep);
     const bool isInPlace = isSpotFinal && mSubList.IsEmpty();
     mArrived = !agent.IsOnLadder() && (isClose || isInPlace); // the last slots are farther back
     agent.mLook.mGlancing = false;
@@ -78,6 +78,7 @@ BehaviorOutcome FollowBehavior::ProcessAgent(HumanAI& agent)
         return false;
     }
     mLeaderPlace = leader->mFeetPosition;
+    mLeaderRested = rests;
     ChoosePace(agent, *leader);
     BFRandom& random = BFRandom::GetShared();
     mRepathTimer = random.GetFloatInRange(0.5f, 1);

@@ -38,5 +38,6 @@ private:
     float mCoverTimer = 0;  // seconds until the next search for cover
     BFVector3 mSpot;
     BFSimRoom* mSpotRoom = nullptr;
-    BFVector3 mLeaderPlace; // where the leader was when the spot was chosen
+    BFVector3 mLeaderPlace;     // where the leader was when the spot was chosen
+    bool mLeaderRested = false; // when the spot was chosen
 };

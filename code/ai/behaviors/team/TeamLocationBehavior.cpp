@@ -3,12 +3,14 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/FollowBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/framework/BFClockMgr.h"
 
 namespace {
 
@@ -42,8 +44,11 @@ BehaviorOutcome TeamLocationBehavior::ProcessTeam(FireTeamAI& team)
         return true;
     }
     mSubList.ProcessTeam(team);
-    if (team.AreMembersInPlace()) {
-        if (HasArrived(team)) {
+    constexpr float kLongest = 60; // seconds; people may block each other, such as at the foot of a ladder
+    mLeaderNearTime += LeaderNear(team) ? BFClockMgr::Get()->GetFrameTime() : 0;
+    const bool isGivenUp = mLeaderNearTime > kLongest;
+    if (isGivenUp || team.AreMembersInPlace()) {
+        if (isGivenUp || HasArrived(team)) {
             for (const BFRef<HumanAI>& member : team.ActingMembers()) {
                 member->ResetBehaviors();
             }
@@ -144,6 +149,9 @@ bool TeamLocationBehavior::HasArrived(const FireTeamAI& team) const
     }
     if (!leader || leader->IsLedByPlayer()) {
         return true; // nobody waits for a player
+    }
+    if (leader->IsOnLadder() || leader->IsCurrentBehaviorType(WaitBehavior::kType)) {
+        return false; // still on the way, perhaps on another floor
     }
     return std::ranges::all_of(team.GetMembers(), [&](const BFRef<HumanAI>& member) {
         if (member.Get() == leader || !member->IsAlive()) {

@@ -24,5 +24,6 @@ private:
 
     BFVector3 mLocation;
     bool mStarted = false;
+    float mLeaderNearTime = 0; // seconds that the leader has been near the location
     int mEngagementCopy = 0, mSecondaryCopy = 0, mAlertCopy = 0; // the team's modes at the start
 };
