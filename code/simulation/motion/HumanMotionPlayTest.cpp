@@ -620,6 +620,16 @@ TEST_F(HumanMotionPlay, WeaponIsHeldUpCloseToAWallOrDoor)
     const std::uint16_t up = getArms({0.6f, 9.8f, 0}, kBFPi);
     EXPECT_EQ(getArms({13.4f, 9, 0}, 0), up);
     EXPECT_NE(getArms({1.12f, 9.8f, 0}, kBFPi), up) << "just far enough, in spite of breathing";
+
+    mHuman->RequestTeleport({0.6f, 9.8f, 0}, true, kBFPi);
+    mHuman->Tell(kMsgSetStance, std::uint32_t(kCrouched));
+    mThings.Live(1);
+    mHuman->Tell(kMsgRequestLeft, true);
+    for (int i = 0; i < 8; ++i) {
+        mThings.Live(0.03f);
+        const BonePlace& hand = *mHuman->mMixer->GetBonePlace(std::size_t(HumanBone::RightHand));
+        EXPECT_GT(hand.rotation.Rotate(OzeGameConstants::kForward).z, 0.7f) << "creeping along the wall";
+    }
 }
 
 TEST_F(HumanMotionPlay, RamIsEitherInHandOrOnTheBack)

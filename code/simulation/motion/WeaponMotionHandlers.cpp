@@ -48,8 +48,19 @@ void PlayFrontReload(const MotionStateHandler& handler, MotionControlMixer& mixe
     mixer.PlayMotion(handler, slot, motion, handler.MakeRequest(mixer, motion, false));
 }
 
+// Continues at the same phase when the person starts or stops creeping, instead of raising the weapon again.
+void PlayAtWall(const MotionStateHandler& handler, MotionControlMixer& mixer, std::size_t slot)
+{
+    bool playsBackward = false;
+    const std::uint16_t motion = handler.Choose(mixer.GetFacts(), playsBackward),
+                        last = mixer.GetMotionId(slot);
+    MotionBlendRequest request = handler.MakeRequest(mixer, motion, playsBackward);
+    request.syncsPhase = last != 0 && std::ranges::count(handler.motions, last) > 0;
+    mixer.PlayMotion(handler, slot, motion, request);
+}
+
 constexpr More kFirst = {.priority = 1};
-constexpr More kAtWall = {.staysAtEnd = true};
+constexpr More kAtWall = {.staysAtEnd = true, .play = PlayAtWall};
 constexpr More kRaises = {.priority = 1};
 constexpr More kShootsOn = {.play = PlayFireOn}, kShoots = {.staysAtEnd = true};
 // Firing from cover, in place of a lean.
