@@ -962,6 +962,31 @@ TEST_F(SquadMember, ComesToThePlayerWithoutAValidTarget)
     EXPECT_EQ(HumanSquadLeader::Find(player.GetObjectID())->GetSituation().position, player.GetPosition());
 }
 
+TEST_F(SquadMember, GetsOutOfAGapEnteredSideways)
+{
+    HumanAI& mate = TakeMate({8, 3, 0});
+    mate.SetStance(kStanding);
+    ASSERT_TRUE(sMission->LiveUntil([&mate] { return mate.mSimHuman->GetStance() == kStanding; }, 2));
+    mate.mSimHuman->SetSideShape(true);
+    mate.mSimHuman->PlaceAt({9.17f, 0.21f, 0});
+    mate.mSimHuman->SetSideShape(false); // needs more room than there is
+    const auto leaves = [] {
+        HumanAI& loaded = GetMate(1);
+        loaded.SetStance(kStanding);
+        loaded.mBehaviors.PushFront(LocationBehavior::To({8, 6, 0}));
+        return sMission->LiveUntil([&loaded] { return loaded.mBehaviors.IsEmpty(); }, 15) &&
+               BFVector3::Distance(loaded.mFeetPosition, {8, 6, 0}) < 1 &&
+               loaded.mSimHuman->mBody.mRadius == kHumanRadius;
+    };
+    mate.SetStance(kCrouched);
+    sMission->Live(1);
+    std::stringstream saved;
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
+    EXPECT_TRUE(leaves());
+    ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
+    EXPECT_TRUE(leaves()) << "after loading";
+}
+
 TEST(Hostage, DoesNotFightWhenAGuardDiesNearby)
 {
     TestMission mission("m01.mis");

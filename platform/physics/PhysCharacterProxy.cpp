@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -35,8 +36,8 @@ struct PlaneCollector : PhysHitCollector {
     std::vector<PhysProxyPlane> planes;
 };
 
-// The part of a move that all planes allow.
-BFVector3 Slide(BFVector3 move, const std::vector<PhysProxyPlane>& planes, float keepDistance)
+// The part of a move that all planes allow. Nothing if the proxy is wedged between them.
+std::optional<BFVector3> Slide(BFVector3 move, const std::vector<PhysProxyPlane>& planes, float keepDistance)
 {
     constexpr int kTries = 24;
     constexpr float kMostPush = 0.05f, kMostCrossing = 0.005f;
@@ -57,7 +58,7 @@ BFVector3 Slide(BFVector3 move, const std::vector<PhysProxyPlane>& planes, float
     const auto crosses = [&move](const PhysProxyPlane& plane) {
         return plane.enabled && -(plane.normal.Dot(move) + plane.distance) > kMostCrossing;
     };
-    return std::ranges::any_of(planes, crosses) ? BFVector3() : move; // wedged: stand still
+    return std::ranges::any_of(planes, crosses) ? std::nullopt : std::optional(move);
 }
 
 } // namespace
@@ -73,25 +74,36 @@ void PhysCharacterProxy::SetPosition(const BFVector3& position)
     mPhantom->SetTransform({position, mPhantom->GetTransform().rotation});
 }
 
+std::vector<PhysProxyPlane> PhysCharacterProxy::FindPlanes(float distance) const
+{
+    constexpr float kSoftEdge = 0.08f; // edges of stairs ahead must not stop the legs
+    PlaneCollector near(*mPhantom, mAccept);
+    near.mLimit = distance + mInfo.keepDistance + 0.01f;
+    mPhantom->GetClosestPoints(near);
+    if (mListener) {
+        mListener->ProcessPlanes(near.planes);
+    }
+    for (PhysProxyPlane& plane : near.planes) {
+        plane.distance += plane.normal.Dot(mInfo.up) > mInfo.slope ? kSoftEdge : 0;
+    }
+    // Nearest first: farther parts of a flat wall have slanted normals and would block the way along it.
+    std::ranges::sort(near.planes, {}, &PhysProxyPlane::distance);
+    return std::move(near.planes);
+}
+
+bool PhysCharacterProxy::IsWedged() const
+{
+    return !Slide({}, FindPlanes(0), mInfo.keepDistance);
+}
+
 void PhysCharacterProxy::Integrate(float dt)
 {
-    constexpr float kPart = 0.15f;     // longest move between two searches for planes
-    constexpr float kSoftEdge = 0.08f; // edges of stairs ahead must not stop the legs
+    constexpr float kPart = 0.15f; // longest move between two searches for planes
     const BFVector3 way = mVelocity * dt;
     const int parts = std::clamp(int(std::ceil(way.Length() / kPart)), 1, mInfo.iterations);
     const BFVector3 move = way / float(parts);
     for (int i = 0; i < parts; ++i) {
-        PlaneCollector near(*mPhantom, mAccept);
-        near.mLimit = move.Length() + mInfo.keepDistance + 0.01f;
-        mPhantom->GetClosestPoints(near);
-        if (mListener) {
-            mListener->ProcessPlanes(near.planes);
-        }
-        for (PhysProxyPlane& plane : near.planes) {
-            plane.distance += plane.normal.Dot(mInfo.up) > mInfo.slope ? kSoftEdge : 0;
-        }
-        // Nearest first: farther parts of a flat wall have slanted normals and would block the way along it.
-        std::ranges::sort(near.planes, {}, &PhysProxyPlane::distance);
-        SetPosition(mPosition + Slide(move, near.planes, mInfo.keepDistance));
+        const std::vector<PhysProxyPlane> planes = FindPlanes(move.Length());
+        SetPosition(mPosition + Slide(move, planes, mInfo.keepDistance).value_or(BFVector3()));
     }
 }

@@ -34,8 +34,11 @@ public:
     void SetCollector(PhysHitCollector* accept) { mAccept = accept; } // AcceptObject selects obstacles
     void SetListener(PhysProxyListener* listener) { mListener = listener; }
     void Integrate(float dt);
+    bool IsWedged() const; // between obstacles on opposite sides, so that it can't move
 
 private:
+    std::vector<PhysProxyPlane> FindPlanes(float distance) const; // of obstacles within this distance
+
     PhysProxyInfo mInfo;
     BFRef<PhysPhantom> mPhantom;
     BFVector3 mPosition, mVelocity;

@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/simulation/human/SimHuman.h"
 #include "common/code/simcore/BFSimScene.h"
 
 namespace {
@@ -46,6 +47,9 @@ void HumanAI::Exchange(BehaviorStream& stream)
     stream(mSimHumanId);
     if (stream.IsReading()) {
         AttachSimHuman(); // the saved values below override what this sets
+        if (mSimHuman) {
+            mSimHuman->FitIntoGap(); // the shape isn't saved
+        }
     }
     std::int32_t team = mFireTeam ? mFireTeam->mIndex : -1;
     stream(team, mWasAIDriven, mStuck.mStuckTime);

@@ -39,6 +39,14 @@ float GetRadius(const HumanAI& agent)
     return agent.mSimHuman->mBody.mRadius;
 }
 
+// Also while the team first gets clear of a grenade.
+bool HasBegunToClearRoom(const FireTeamAI& team)
+{
+    const Behavior* const clearing = team.mBehaviors.Find(ClearRoomBehavior::kType);
+    return clearing &&
+           static_cast<const ClearRoomBehavior*>(clearing)->GetPhase() > ClearRoomBehavior::kPlanning;
+}
+
 } // namespace
 
 void HumanAI::SetWayLeader(const HumanAI* leader)
@@ -261,20 +269,16 @@ void HumanAI::GetOn()
     FindWayAnew();
 }
 
-// Ends the sideways stance after squeezing past a person.
+// Ends the sideways stance after squeezing past a person, as soon as there is room.
 void HumanAI::StraightenUp()
 {
     constexpr float kBehind = 0.75f;
     const HumanAI* const passed = mWay.mPassed.Get();
-    if (!mWay.mPassed.IsSet() ||
-        (passed && BFVector3::DistanceSquared(passed->mFeetPosition, mFeetPosition) < kBehind * kBehind)) {
-        return;
-    }
-    if (!mFireTeam->mBehaviors.IsCurrentType(ClearRoomBehavior::kType)) { // stays sideways at a door
+    const bool isPast =
+        !passed || BFVector3::DistanceSquared(passed->mFeetPosition, mFeetPosition) >= kBehind * kBehind;
+    if (mSimHuman->mBody.mRadius < kHumanRadius && isPast &&
+        !HasBegunToClearRoom(*mFireTeam)) { // stays sideways at a door
         mSimHuman->SetSideShape(false);
-    }
-    if (mSimHuman->GetStance() == kStanding) { // otherwise SetSideShape had no effect: tries again
-        mWay.mPassed = {};
     }
 }
 

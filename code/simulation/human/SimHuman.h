@@ -125,6 +125,7 @@ public:
     void PlaceProxy(const BFVector3& feet);
     void UpdateBodyPhantom();   // also finds the doors within reach
     void SetSideShape(bool on); // slimmer, for squeezing past others
+    void FitIntoGap();          // becomes slim if there is too little room
     bool EnterPortal(BFSimPortal& portal) override;
     void LeavePortal(BFSimPortal& portal) override;
     SimDoor* FindDoorNearBody() const;

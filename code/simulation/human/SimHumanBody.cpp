@@ -107,8 +107,18 @@ void SimHuman::UpdateProxyShape()
 
 void SimHuman::SetSideShape(bool on)
 {
-    if (GetStance() == kStanding && mBody.mProxy) {
-        mBody.mRadius = on ? kSideRadius : kHumanRadius;
+    const float radius = on ? kSideRadius : kHumanRadius;
+    if (GetStance() == kStanding && mBody.mProxy && radius != mBody.mRadius) {
+        mBody.mRadius = radius;
+        UpdateProxyShape();
+        FitIntoGap();
+    }
+}
+
+void SimHuman::FitIntoGap()
+{
+    if (mBody.IsInPhysicsWorld() && mBody.mRadius == kHumanRadius && mBody.mProxy->IsWedged()) {
+        mBody.mRadius = kSideRadius;
         UpdateProxyShape();
     }
 }

@@ -333,7 +333,8 @@ void SimHuman::RegisterUpdateTime(float time)
 
 void SimHuman::CorrectToNetState(bool jumps)
 {
-    constexpr float kCatchUp = 5; // metres per second, on top of the person's own speed
+    constexpr float kCatchUp = 5;   // metres per second, on top of the person's own speed
+    constexpr float kHeldUp = 0.3f; // metres behind
     HumanControls& received = mReplica.mReceived.mControls;
     const HumanControls& now = mState.mControls;
     mReplica.mHasArrived = jumps;
@@ -351,6 +352,8 @@ void SimHuman::CorrectToNetState(bool jumps)
     }
     mReplica.mTarget = received.mPosition;
     const float distance = BFVector3::Distance(GetPosition(), mReplica.mTarget);
+    // Only the AI squeezes past things. Players run on against them, where a slim copy would slip into gaps.
+    SetSideShape(IsNotPlayerControlled() && distance > kHeldUp);
     const float time = std::max(mReplica.mInterval, distance / kCatchUp);
     mReplica.mTimeToTarget = time;
     mReplica.mBodyYawRate = GetTurn(now.mBodyYaw, received.mBodyYaw) / time;

@@ -1,3 +1,4 @@
+#include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/motion/HumanMotionEvents.h"
@@ -250,6 +251,39 @@ TEST_F(SimHumanReplicationTest, ReplicaCatchesUpSoonAfterAGapInTheConnection)
     RepeatWhatWasLost();
     Live(0.1f);
     EXPECT_LT(GetDistance(), 0.3f);
+}
+
+TEST_F(SimHumanReplicationTest, ReplicaSqueezesThroughGapsLikeItsOwner)
+{
+    constexpr BFVector3 kGap = {9.17f, 0.21f, 0};
+    mHuman->SetSideShape(true);
+    mHuman->PlaceAt(kGap);
+    mCopy->PlaceAt(kGap);
+    mHuman.Press(kMsgLookYaw, 1.0f);
+    mHuman.Press(kMsgMoveForward, true);
+    for (int i = 0; i < 10; ++i) {
+        Live(0.1f);
+        EXPECT_LT(GetDistance(), 0.4f);
+    }
+    EXPECT_EQ(mCopy->mBody.mRadius, kHumanRadius);
+}
+
+TEST_F(SimHumanReplicationTest, ReplicaOfAPlayerStaysOutOfNarrowGaps)
+{
+    constexpr std::uint8_t kOtherPlayer = 10;
+    constexpr BFVector3 kShelf = {14.7f, 4.6f, 0}; // between its end and the wall is a gap of 0.4 m
+    mCopy->SetControllerSlot(kOtherPlayer);
+    mHuman->PlaceAt(kShelf);
+    mCopy->PlaceAt(kShelf);
+    mHuman.Press(kMsgLookYaw, 1.65f);
+    mHuman.Press(kMsgRun, true);
+    mHuman.Press(kMsgMoveForward, true);
+    for (int i = 0; i < 20; ++i) {
+        RepeatWhatWasLost();
+        mLosesKeyFrames = i % 3 == 0;
+        Live(0.1f);
+        EXPECT_LT(GetDistance(), 0.4f);
+    }
 }
 
 TEST_F(SimHumanReplicationTest, IdlePeopleRarelySendUpdates)
