@@ -1,6 +1,7 @@
 // How well a person sees and hears, and how noticeable they are.
 #include "code/ai/agent/HumanAI.h"
 #include "code/simulation/human/SimHuman.h"
+#include "code/simulation/motion/HumanMotionControlMixer.h"
 #include "code/simulation/senses/MentalImage.h"
 #include "common/code/framework/BFClockMgr.h"
 
@@ -68,10 +69,13 @@ void SimHuman::UpdateMotionLevel(float dt)
     float level = 0;
     if (!IsDead()) {
         const bool isBusy = IsDoing({HumanMotionSlot::kFire, HumanMotionSlot::kUseItem});
-        level = std::min(G::kRestingMotion + mState.mLife.mVelocity.Length() / G::kMaxSpeed +
-                             turn / G::kMotionTurnRate + (isBusy ? kBusyHands : 0),
-                         1.0f);
+        level = G::kRestingMotion + mState.mLife.mVelocity.Length() / G::kMaxSpeed +
+                turn / G::kMotionTurnRate + (isBusy ? kBusyHands : 0);
+    } else if (mMixer && mMixer->IsRagdollActive()) { // the body is still falling
+        const BFVector3 fall = mMixer->GetRagdoll().GetBodyVelocity(std::uint32_t(HumanBone::Pelvis));
+        level = G::kRestingMotion + fall.Length() / G::kMaxSpeed;
     }
+    level = std::min(level, 1.0f);
     float& shown = mSenses.mMotionLevel;
     shown = shown < 0 ? level : Approach(shown, level, dt);
 }

@@ -1040,6 +1040,7 @@ TEST_F(HumanMotionPlay, HeadshotsAndBlastsStartTheRagdollAtOnce)
         SimHuman& guard = *MakeSoldier({5, y += 2, 0.1f}, BFGameObject::kNoSlot);
         mThings.Live(0.5f);
         const BFVector3 place = guard.GetPosition(), wound = guard.GetBonePoint(bone);
+        guard.mSenses.mMotionLevel = 0;
         guard.ApplyDamage({.mForce = force,
                            .mKind = std::uint16_t(kFatalDamage | kind),
                            .mNormal = {1, 0, 0},
@@ -1047,6 +1048,8 @@ TEST_F(HumanMotionPlay, HeadshotsAndBlastsStartTheRagdollAtOnce)
         guard.SendHitReport({-1, force, wound, {-1, 0, 0}, std::uint32_t(bone)});
         mThings.Live(0.05f);
         EXPECT_TRUE(guard.mMixer->IsRagdollActive());
+        mThings.Live(0.2f);
+        EXPECT_GT(guard.GetMotionLevel(), 0.1f) << "the motion sensor shows the fall";
         mThings.Live(3);
         EXPECT_LT(guard.GetBonePoint(HumanBone::Head).z, 0.6f);
         EXPECT_LT(BFVector3::Distance(guard.GetPosition(), place), 3);

@@ -277,6 +277,12 @@ BFVector3 HumanRagdollModifier::GetBodyPosition(std::uint32_t bone) const
     return limb && limb->body ? limb->body->GetTransform().position : BFVector3();
 }
 
+BFVector3 HumanRagdollModifier::GetBodyVelocity(std::uint32_t bone) const
+{
+    const Limb* const limb = FindLimb(bone);
+    return limb && limb->body ? limb->body->GetLinearVelocity() : BFVector3();
+}
+
 void HumanRagdollModifier::ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse)
 {
     const Limb* const limb = FindLimb(bone);

@@ -42,6 +42,7 @@ public:
     bool IsLimp() const { return mIsLocked && mBlendLeft <= 0; }
     bool IsActive() const;                               // true while any limb moves
     BFVector3 GetBodyPosition(std::uint32_t bone) const; // zero if there is none
+    BFVector3 GetBodyVelocity(std::uint32_t bone) const; // zero if there is none
     void ApplyImpulse(std::uint32_t bone, const BFVector3& point, const BFVector3& impulse);
     float GetSurface(std::uint32_t bone) const; // surface area of the limb, which scales the push of a blast
     void PoseBones(SkeletonInstance& skeleton, float seconds);
