@@ -40,7 +40,7 @@ void AddShadow(const SimHuman& human, bool isInSun)
         effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, isInSun, detail >= kOnThemselves)) {
         return;
     }
-    if (human.IsDead()) {
+    if (human.IsDead() || human.mState.mControls.IsClimbing()) {
         return; // blob shadows lie between the feet of standing people
     }
     BFFloorQueryResult floor;
@@ -82,7 +82,7 @@ void SimHuman::UpdateVisuals()
     UpdateLightLevel(isSeen); // first, as the shadow depends on it
     const bool lies = IsDead() && !(mMixer && mMixer->IsRagdollActive());
     SetFlag(kCastsShadow, isSeen && !lies && !IsSeenFromInside(*this));
-    if (HasFlag(kCastsShadow) && !mState.mControls.IsClimbing() && OzeEffectsMgr::Get()) {
+    if (HasFlag(kCastsShadow) && OzeEffectsMgr::Get()) {
         AddShadow(*this, mSenses.mIsSunlit);
     }
     if (isSeen && !IsSeenFromInside(*this)) {
