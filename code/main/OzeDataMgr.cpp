@@ -302,6 +302,7 @@ void OzeDataMgr::UseNewMods()
         return;
     }
     mUsedMods = std::move(mods);
+    mCombatModel->mWounds = {};            // loading a file only replaces the values that it contains
     mEnvironment->SetDefaults();           // otherwise the last map keeps its weather
     BFCharacterDataMgr::ClearCharacters(); // those shown by menus
     if (BFStrMgr* const texts = BFStrMgr::Get()) {

@@ -1,5 +1,6 @@
 #include "code/shell/ShellMenu.h"
 #include "code/data/CampaignFile.h"
+#include "code/data/CombatModelFile.h"
 #include "code/data/UserProfile.h"
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/main/OzeDataMgr.h"
@@ -351,6 +352,7 @@ TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
 {
     enum Child : std::uint32_t { kAvailable, kActivate, kActive, kDeactivate, kMods = 5, kCredits = 7 };
     TestFolder::Write("mods/a/map/yard.env", "<EnvironmentFile><FarPlane>33</FarPlane></EnvironmentFile>");
+    TestFolder::Write("mods/a/mission/cmbtmodl.xml", "<CombatModelFile/>");
     TestFolder::Write("mods/a/shell/english/strings.txt", "forward Onwards");
     TestFolder::Write("mods/a/audio/quarro_evt.xml",
                       R"(<Project><SoundBanks><Bank Name="Mod"><Event Name="mod" ID="458752">
@@ -367,6 +369,7 @@ TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
         Get(kMainMenu).ClickComponent(kCredits);
         PostToLocalSlot(kMsgGameStateChanged, BFGameStateMgr::MakeState(5, BFGameStateMgr::kAlone), 0u);
         EXPECT_EQ(OzeDataMgr::Get()->GetEnvironmentFile("yard.env").mFarPlane == 33, hasMod);
+        EXPECT_EQ(OzeDataMgr::Get()->GetCombatModel().mWounds.mDamage.mValue == 0, hasMod);
         EXPECT_EQ(BFStrMgr::Get()->GetKeyedString("forward") == "Onwards", hasMod);
         EXPECT_EQ(SndMgr::Get()->FindSoundEventByName("mod") != nullptr, hasMod);
         EXPECT_EQ(OzeEffectsMgr::Get()->FindEffectIndex("C4") < 0, hasMod);
