@@ -3,6 +3,7 @@
 #include "code/main/OzeStateMgr.h"
 #include "code/simulation/objects/SimManipulatableObject.h"
 #include "code/sound/Announcer.h"
+#include "code/sound/GameSounds.h"
 #include "common/code/framework/BFGameMessage.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -59,10 +60,15 @@ void RivObjBomb::PlayerLeft(std::uint8_t slot)
 void RivObjBomb::GoOff() const
 {
     SimManipulatableObject* const bomb = Find(mObject);
-    if (bomb && IsAuthority(kPlayersTeam) && GetTeam(mHolder) == OzeGameInfo::kMercenaries) {
+    if (!bomb || GetTeam(mHolder) != OzeGameInfo::kMercenaries) {
+        return;
+    }
+    if (IsAuthority(kPlayersTeam)) {
         DamageInfo hit;
         hit.mSource = OzeStateMgr::Get()->GetSlotObjectId(mHolder);
         bomb->Explode(false, hit);
+    } else { // the host sends everything else
+        PlayLargeExplosionSound(bomb->GetBoundsCentre());
     }
 }
 
