@@ -1,6 +1,5 @@
 // Finds what people can use from where they are.
 #include "code/main/OzeRulesMgr.h"
-#include "code/main/OzeStateMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/UseRay.h"
 #include "code/simulation/human/SimHuman.h"
@@ -80,15 +79,12 @@ float SimQueries::GetUseRange(const SimHuman& human, const OzeSimController& obj
                                                        : Constants::kUseRange;
 }
 
-// Mercenaries watch the cameras, so they may only turn them back on.
+// Mercenaries may only turn their cameras back on.
 static bool IsToStayOn(const SimHuman& human, const OzeSimController& object)
 {
-    const OzeStateMgr& state = *OzeStateMgr::Get();
-    const OzeGameInfo& game = state.GetGameInfo();
     const auto* const camera = dynamic_cast<const SimSecurityCamera*>(&object);
-    return camera && camera->GetCameraState() != SimSecurityCamera::kOff && state.IsMultiplayer() &&
-           game.mGameType != OzeGameInfo::kFreeForAll &&
-           game.GetTeamOfSlot(human.GetControllerSlot()) == OzeGameInfo::kMercenaries;
+    return camera && camera->GetCameraState() != SimSecurityCamera::kOff &&
+           SimSecurityCamera::IsWatcher(human);
 }
 
 bool SimQueries::MayManipulate(const SimHuman& human, const OzeSimController& object)

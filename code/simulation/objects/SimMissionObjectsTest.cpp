@@ -49,6 +49,25 @@ TEST_F(SimMissionObjectsTest, CameraRaisesTheAlarmWhenItSeesAnIntruder)
     EXPECT_FALSE(camera->IsUsable());
 }
 
+TEST_F(SimMissionObjectsTest, CameraInAMatchIgnoresMercenaries)
+{
+    BFQuaternion west;
+    west.SetFromAxisAngle({0, 0, 1}, kBFPi);
+    const auto* const camera =
+        Place<SimSecurityCamera>(SimManipulatableObject::kCamera, "security_camera.pob", {13, 9, 2.8f}, west);
+    ASSERT_TRUE(camera);
+    MakeHuman({9, 7.5f, 0}, 0, 0);
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.SetState(OzeStateMgr::MakeState(OzeStateMgr::kTypePlaying, OzeStateMgr::kHost));
+    state.GetGameInfo().mGameType = OzeGameInfo::kTeamAdversarial;
+    for (const auto& [team, seen] : {std::pair(OzeGameInfo::kMercenaries, SimSecurityCamera::kSweeping),
+                                     std::pair(OzeGameInfo::kCorvale, SimSecurityCamera::kSuspicious)}) {
+        state.GetGameInfo().SetSlotTeam(team, 0);
+        mThings.Live(3);
+        EXPECT_EQ(camera->GetCameraState(), seen);
+    }
+}
+
 TEST_F(SimMissionObjectsTest, MotionSensorShowsNearbyCameras)
 {
     ASSERT_TRUE(

@@ -12,6 +12,7 @@ public:
     static constexpr std::uint16_t kClassID = 88;
     enum State : std::int32_t { kSweeping, kSuspicious, kAlarmed, kOff };
 
+    static bool IsWatcher(const SimHuman& human); // in a match, the mercenaries watch the cameras
     State GetCameraState() const { return mCameraState; }
     float GetGasPause() const { return mGasCooldown; } // seconds until it can let out gas again
     BFVector3 GetViewDirection() const;                // the view of players looking through it

@@ -63,10 +63,18 @@ bool SimSecurityCamera::CanSeeTarget()
     });
 }
 
+bool SimSecurityCamera::IsWatcher(const SimHuman& human)
+{
+    const OzeStateMgr& state = *OzeStateMgr::Get();
+    const OzeGameInfo& game = state.GetGameInfo();
+    return state.IsMultiplayer() && game.mGameType != OzeGameInfo::kFreeForAll &&
+           game.GetTeamOfSlot(human.GetControllerSlot()) == OzeGameInfo::kMercenaries;
+}
+
 bool SimSecurityCamera::CanSee(const SimHuman& human) const
 {
     const BFVector3 eye = mHead->GetWorld().position, target = human.GetBodyPoint(1), way = target - eye;
-    const bool isIntruder = human.mRole.mActorState == std::uint32_t(ActorSide::Corvale);
+    const bool isIntruder = human.mRole.mActorState == std::uint32_t(ActorSide::Corvale) && !IsWatcher(human);
     if (human.HasFlag(kOutOfWorld) || human.IsDead() || !isIntruder ||
         (mIgnoresDun && human.GetDisplayName() == "DUN") || way.Length() > OzeGameConstants::kCameraRange ||
         GetViewDirection().Dot(way.GetNormalized()) <= OzeGameConstants::kCameraCosine) {
