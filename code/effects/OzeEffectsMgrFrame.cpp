@@ -28,7 +28,7 @@ void OzeEffectsMgr::UpdateEffects(const BFSceneCamera& camera)
     const bool isSplit = BFGameStateMgr::Get()->TestFlags(BFGameStateMgr::kSplitScreen);
     const BFSceneCamera* const onlyView = isSplit ? nullptr : &camera; // effects out of view may pause
     GetEffects().Update(kMilliseconds * clock.GetTime(), onlyView);
-    UpdateWeaponEffects(clock.GetFrameTime(), camera);
+    UpdateWeaponEffects(clock.GetFrameTime());
     UpdateFires(clock.GetFrameTime());
     UpdateGlass(clock.GetFrameTime());
     UpdatePuddles(clock.GetFrameTime());
@@ -41,6 +41,7 @@ void OzeEffectsMgr::BeginView(const BFSceneCamera& camera)
     UpdateFog(GetPlayerInView(), camera.mRoom);
     UpdateWeather(BFClockMgr::Get()->GetFrameTime(), camera);
     UpdateShadows(camera);
+    FitFlashesToScreen(camera);
     BeginLensView(camera);
 }
 

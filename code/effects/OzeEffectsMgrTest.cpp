@@ -170,6 +170,23 @@ TEST_F(OzeEffectsMgrTest, RoomsCanTurnOffTheFogOfTheMap)
     BFMapScene::Destroy();
 }
 
+TEST_F(OzeEffectsMgrTest, MuzzleFlashesFitEachViewOfASplitScreen)
+{
+    BFMapScene::Create();
+    TestDrawnYard yard(32, 24);
+    const BFRef<BFGroupNode> gun = CreateSceneNode();
+    OzeEffectsMgr::Get()->StartWeaponMuzzleFlash(*gun, {.period = 0.1f});
+    TestClock::Wait(50); // brightest now
+    OzeDisplayMgr& display = *OzeDisplayMgr::Get();
+    for (const int view : {0, 1}) {
+        display.SetCameraPosition({view == 0 ? 100.0f : 0.0f, 0, 0});
+        display.RefreshCamera();
+        display.RenderScene(false, view, 2);
+        EXPECT_FLOAT_EQ(gun->GetChildren().front()->GetLocal().scale, view == 0 ? 4 : 1);
+    }
+    BFMapScene::Destroy();
+}
+
 TEST_F(OzeEffectsMgrTest, EffectsAppearInTheRenderedWorld)
 {
     std::istringstream stream;

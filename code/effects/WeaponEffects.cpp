@@ -44,6 +44,16 @@ FPWMotionControlMixer* FindView(const SimHuman& human)
     return nullptr;
 }
 
+// Whether a player on this machine is near enough to see a spent case at this point.
+bool IsNearPlayer(const BFVector3& point)
+{
+    constexpr float kFar = 30;
+    return std::ranges::any_of(std::array{0, 1}, [&point](std::size_t player) {
+        const SimCamera* const camera = OzeSimulationMgr::Get()->GetCamera(player);
+        return camera && BFVector3::Distance(camera->GetPosition(), point) < kFar;
+    });
+}
+
 BFVector3 GetPoint(const Firearm& gun, Firearm::Point point) // relative to the node that holds the gun
 {
     const BFHelperPoint* const found = gun.GetPoint(point);
@@ -124,7 +134,6 @@ void WeaponEffects::StopWeaponMuzzleFlash(const BFXformObject& gun, bool atOnce)
 
 void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
 {
-    constexpr float kFar = 30;
     std::int32_t id = -1;
     std::uint8_t slot = 0;
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
@@ -145,9 +154,7 @@ void WeaponEffects::HandleShotNotice(const BFGameMessage& message)
     } else if (!view && human->mHands.mWeaponNode) {
         position =
             human->mHands.mWeaponNode->GetWorld().TransformPoint(GetPoint(*gun, Firearm::kBrassEjection));
-        OzeDisplayMgr& display = *OzeDisplayMgr::Get();
-        if (BFVector3::Distance(display.GetCameraPosition(), position) < kFar &&
-            display.MayBeSeen({position, 0.1f})) {
+        if (IsNearPlayer(position) && OzeDisplayMgr::Get()->MayBeSeen({position, 0.1f})) {
             EjectBrass(*human, position, right);
         }
     }
@@ -170,14 +177,13 @@ void WeaponEffects::EjectBrass(const SimHuman& human, const BFVector3& position,
          human.GetRoom()->mRoom});
 }
 
-void WeaponEffects::UpdateWeaponEffects(float seconds, const BFCamera& camera)
+void WeaponEffects::UpdateWeaponEffects(float seconds)
 {
     for (BrassCase& brass : mCases) {
         brass.Update(seconds);
     }
     for (const std::unique_ptr<BFMuzzleFlash>& flash : mFlashes) {
         flash->Update(seconds);
-        flash->FitToScreen(camera);
     }
     for (const OwnFlash& own : mOwnFlashes) {
         if (!own.flash || !own.flash->IsBusy()) {
@@ -187,6 +193,13 @@ void WeaponEffects::UpdateWeaponEffects(float seconds, const BFCamera& camera)
             own.flash->SetPosition(position);
         }
         own.flash->Update(seconds);
+    }
+}
+
+void WeaponEffects::FitFlashesToScreen(const BFCamera& camera)
+{
+    for (const std::unique_ptr<BFMuzzleFlash>& flash : mFlashes) {
+        flash->FitToScreen(camera);
     }
 }
 

@@ -25,7 +25,8 @@ public:
 protected:
     WeaponEffects() = default;
     void RegisterWeaponHandlers();
-    void UpdateWeaponEffects(float seconds, const BFCamera& camera);
+    void UpdateWeaponEffects(float seconds);
+    void FitFlashesToScreen(const BFCamera& camera); // once per view
     void ClearWeaponEffects();
 
 private:
