@@ -37,9 +37,15 @@ TEST_F(OzeEffectsMgrTest, GrenadeEffectStartsAndEnds)
     EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
     explode(ExplosionVisual::Grenade, false);
     ASSERT_EQ(mEffects.GetActive<ParticleEffect>().size(), 5u);
-    EXPECT_EQ(mEffects.GetActive<ParticleEffect>()[0]->mPosition, BFVector3(1, 2, 3.4f)); // slightly raised
+    const ParticleEffect& smoke = *mEffects.GetActive<ParticleEffect>()[0];
+    EXPECT_EQ(smoke.mPosition, BFVector3(1, 2, 3.4f)); // slightly raised
     CountParticlesAt(1000);
     EXPECT_GT(CountParticlesAt(1070), 50u);
+    for (int hits = 0; hits < 20; ++hits) {
+        OzeEffectsMgr::Get()->SpawnComposite({}, "Impact_stone");
+    }
+    CountParticlesAt(1100);
+    EXPECT_EQ(smoke.mPosition, BFVector3(1, 2, 3.4f)); // the hits haven't replaced it
     EXPECT_EQ(CountParticlesAt(6000), 0u);
     EXPECT_TRUE(mEffects.GetActive<ParticleEffect>().empty());
 }
