@@ -154,9 +154,12 @@ bool SimGasClouds::MoveAttachedGasCloud(std::int32_t object, const BFVector3& po
         return false;
     }
     cloud->position = position;
-    cloud->room = room ? room : cloud->room;
     cloud->node->SetPosition(position);
     cloud->node->UpdateTransform();
+    if (room && room != cloud->room) {
+        cloud->room = room;
+        OzeEffectsMgr::Get()->GetEffects().SetNodeEffectsRoom(*cloud->node, *room->mRoom);
+    }
     return true;
 }
 
