@@ -14,6 +14,7 @@
 #include "common/code/framework/ServesOnly.h"
 #include "common/code/scene/map/BFPortal.h"
 #include "common/code/simcore/BFSimScene.h"
+#include "common/code/sound/SndEmitter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -198,6 +199,7 @@ void SimGasClouds::ShowGas(GasCloud& cloud)
 void SimGasClouds::UpdateGasClouds()
 {
     constexpr std::int32_t kHiss = 0x5F0003;
+    constexpr float kHissFades = 2; // seconds
     const float now = BFClockMgr::Get()->GetTime();
     std::erase_if(mClouds, [now](const GasCloud& cloud) {
         const bool isOver = now - cloud.startTime > cloud.GetLength();
@@ -206,9 +208,14 @@ void SimGasClouds::UpdateGasClouds()
         }
         return isOver;
     });
+    std::erase_if(mHisses, [](const SndEmitterRef& hiss) { return !hiss || !hiss->IsOn(); });
     for (GasCloud& cloud : mClouds) {
         if (std::exchange(cloud.isNew, false)) {
-            cloud.sound.Play(kHiss, cloud.position);
+            SndEmitterRef& hiss = mHisses.emplace_back();
+            hiss.Play(kHiss, cloud.position);
+            if (hiss) {
+                hiss->FadeOut(kHissFades, cloud.startTime + cloud.GetLength() - now);
+            }
         }
     }
     if (!mClouds.empty()) {
@@ -233,7 +240,7 @@ void SimGasClouds::WriteGasClouds(std::ostream& out) const
 
 void SimGasClouds::ReadGasClouds(std::istream& in)
 {
-    mClouds.clear();
+    ClearGasClouds();
     for (auto count = ReadBytes<std::uint16_t>(in); count > 0 && in; --count) {
         GasCloud cloud;
         std::uint16_t room = 0;

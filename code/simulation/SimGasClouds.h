@@ -16,8 +16,7 @@ struct GasCloud { // a sphere of poison gas that grows, then lingers for a while
     VirusBombData gas; // radii at full size
     std::int32_t source = -1, attached = -1;
     float startTime = 0;
-    bool isNew = false; // its sound has yet to start
-    SndEmitterRef sound;
+    bool isNew = false;      // its sound has yet to start
     BFRef<BFGroupNode> node; // followed by the visual effect
 
     float GetLength() const { return gas.mSpreadTime + gas.mDissipationTime; } // lifetime in seconds
@@ -39,7 +38,11 @@ protected:
     SimGasClouds() = default;
     void RegisterGasHandlers();
     void UpdateGasClouds();
-    void ClearGasClouds() { mClouds.clear(); }
+    void ClearGasClouds()
+    {
+        mClouds.clear();
+        mHisses.clear();
+    }
     void WriteGasClouds(std::ostream& out) const;
     void ReadGasClouds(std::istream& in);
 
@@ -48,4 +51,5 @@ private:
     static void ShowGas(GasCloud& cloud);
 
     std::vector<GasCloud> mClouds;
+    std::vector<SndEmitterRef> mHisses; // sounds of the gas, which fade out after their clouds are gone
 };
