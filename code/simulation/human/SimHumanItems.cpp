@@ -37,8 +37,26 @@ void ChooseFireMode(SimHuman& human)
     }
 }
 
+// Scripts may replace or refill a weapon while it fires: its flash and motions and the shaking of the view
+// must end, on every machine.
+void StopWeapon(SimHuman& human)
+{
+    Firearm* const gun = human.mInventory.GetSelectedWeapon();
+    if (!gun || !gun->IsInUse()) {
+        return;
+    }
+    if (gun->IsMagazineEmpty() && !gun->IsAmmoLow()) {
+        gun->ReplenishUses(human); // otherwise the player would start to reload it
+    }
+    human.Tell(kMsgActionEvent, std::int32_t(kEventStopFire));
+}
+
 void BuildInventory(SimHuman& human, const BFGameMessage& message)
 {
+    StopWeapon(human);
+    if (Item* const item = human.mInventory.GetCurrentItem(); item && item->IsInUse()) {
+        item->AbortUse(human); // hides the path of a grenade in hand
+    }
     human.mInventory.HandleContents(message);
     if (human.IsPlayerOfThisMachine()) {
         ChooseFireMode(human);
@@ -69,6 +87,9 @@ void ReplenishInventory(SimHuman& human, const BFGameMessage& message)
     std::uint8_t part = Inventory::kAll;
     message.Get(1, part);
     if (part <= Inventory::kItems) {
+        if (part != Inventory::kItems) {
+            StopWeapon(human);
+        }
         human.mInventory.Reset(Inventory::Part(part));
     }
 }

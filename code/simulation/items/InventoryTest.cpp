@@ -74,6 +74,22 @@ TEST_F(InventoryTest, NewRifleDoesNotChangeThePistolsFireMode)
     EXPECT_EQ(mPlayer->mInventory.GetWeapon(1)->GetFireMode(), RateOfFireSelector::kSingleShot);
 }
 
+TEST_F(InventoryTest, NewItemsEndTheUseOfOldOnes)
+{
+    OzeGameConstants::Create("Test");
+    TestListener stops({kMsgWeaponStopped});
+    mPlayer->mInventory.GetSelectedItem()->StartUse(*mPlayer);
+    mPlayer->mInventory.GetCurrentItem()->StartUse(*mPlayer);
+    TestThings::Live(0.5f);
+    EXPECT_FALSE(OzeSimulationMgr::Get()->GetThrowArc(*mPlayer).empty());
+    EXPECT_TRUE(stops.Take().empty());
+    OzeSimulationMgr::Get()->CreateInventoryFromLoadout(mPlayer->GetObjectID(),
+                                                        mPlayer->mInventory.MakeLoadout());
+    TestThings::Live(0.1f);
+    EXPECT_TRUE(OzeSimulationMgr::Get()->GetThrowArc(*mPlayer).empty());
+    EXPECT_FALSE(stops.Take().empty());
+}
+
 TEST_F(InventoryTest, GunWithAMissingFileIsReplaced)
 {
     std::stringstream stream;
