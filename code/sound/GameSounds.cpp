@@ -32,6 +32,15 @@ ResidentSndEmitter* TakeEmitter(const SimHuman& human, std::int32_t event)
     return emitter;
 }
 
+void PlayOnce(const SimHuman& human, std::int32_t event, bool follows)
+{
+    if (ResidentSndEmitter* const emitter = TakeEmitter(human, event)) {
+        emitter->SetFlags(SndEmitter::kAutoRelease, true);
+        emitter->SetFlags(SndEmitter::kFollows, follows);
+        emitter->Play();
+    }
+}
+
 // Whether the point is in the listener's room, or in one next to it.
 bool IsNearListenerRoom(const BFVector3& point, const BFVector3& listener)
 {
@@ -130,10 +139,12 @@ void PlayDestructionSound(std::int32_t kind, const BFVector3& point)
 
 void PlayHumanSound(const SimHuman& human, std::int32_t event)
 {
-    if (ResidentSndEmitter* const emitter = TakeEmitter(human, event)) {
-        emitter->SetFlags(SndEmitter::kAutoRelease, true);
-        emitter->Play();
-    }
+    PlayOnce(human, event, false);
+}
+
+void PlayReloadSound(const SimHuman& human, std::int32_t event)
+{
+    PlayOnce(human, event, true);
 }
 
 SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fadeIn, float delay)

@@ -31,7 +31,8 @@ void PlaySoundAt(std::int32_t event, const BFVector3& point);
 void PlayExplosionSound(ExplosionVisual kind, const BFVector3& point); // also deafens players nearby
 void PlayLargeExplosionSound(const BFVector3& point);                  // for exploding objects
 void PlayDestructionSound(std::int32_t kind, const BFVector3& point);  // `kind`: "objectDType=" of the model
-void PlayHumanSound(const SimHuman& human, std::int32_t event); // a player's own sound plays at the listener
-void PlayOwnSound(const SimHuman& human, OwnSound sound);       // silent for other people
+void PlayHumanSound(const SimHuman& human, std::int32_t event);  // a player's own sound plays at the listener
+void PlayReloadSound(const SimHuman& human, std::int32_t event); // ends if the person dies
+void PlayOwnSound(const SimHuman& human, OwnSound sound);        // silent for other people
 // Starts a sound that lasts until it is released. It moves with the person, and ends if they die.
 SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fadeIn = 0, float delay = 0);

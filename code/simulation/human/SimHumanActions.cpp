@@ -227,7 +227,7 @@ void SimHuman::StartReloadIfNeeded()
         return;
     }
     mAccuracy.RestartReload();
-    PlayHumanSound(*this, mInventory.GetSelectedWeapon()->GetConfiguration().mReload.mReloadSound);
+    PlayReloadSound(*this, mInventory.GetSelectedWeapon()->GetConfiguration().mReload.mReloadSound);
     if (!mMixer || !mMixer->HasMotions()) {
         FinishReload();
     }
@@ -238,7 +238,7 @@ void SimHuman::FinishReload()
     if (CanReload()) {
         Firearm& gun = *mInventory.GetSelectedWeapon();
         gun.ReplenishUses(*this);
-        PlayHumanSound(*this, gun.GetConfiguration().mReload.mReloadSoundEnd);
+        PlayReloadSound(*this, gun.GetConfiguration().mReload.mReloadSoundEnd);
     }
 }
 

@@ -11,12 +11,13 @@ namespace {
 
 class SimHumanSounds : public testing::Test, public TestMissionSound {
 protected:
-    Firearm* TakeGun(const char* file) const
+    Firearm* TakeGun(const char* file) const { return TakeGun(*mHuman, file); }
+    static Firearm* TakeGun(SimHuman& human, const char* file)
     {
-        const std::int32_t id = mHuman->GetObjectID();
+        const std::int32_t id = human.GetObjectID();
         PostToLocalSlot(kMsgAddItem, id, std::uint8_t(0), BFString(file), Firearm::kClassID, 0u);
         PostToLocalSlot(kMsgSelectWeapon, id, std::uint8_t(0));
-        return mHuman->mInventory.GetSelectedWeapon();
+        return human.mInventory.GetSelectedWeapon();
     }
 };
 
@@ -64,6 +65,27 @@ TEST_F(SimHumanSounds, GunsAreHeardFiringClickingAndReloading)
     mHuman->StartReloadIfNeeded();
     EXPECT_GT(Listen(), 0.001f);
     EXPECT_TRUE(gun->IsMagazineFull());
+}
+
+TEST_F(SimHumanSounds, ReloadSoundEndsWhenThePersonDies)
+{
+    SimHuman* const guard = MakeHuman({12, 10.5f, 0.1f}, 0, BFGameObject::kNoSlot);
+    Firearm* const gun = TakeGun(*guard, "as9.gun");
+    ASSERT_TRUE(gun);
+    const auto listen = [&](bool dies) { // to the second half of the recording
+        gun->SetState(0, 30, 0, 0);
+        guard->StartReloadIfNeeded();
+        EXPECT_GT(Listen(0.5f), 0.001f);
+        if (dies) {
+            DamageInfo wound;
+            wound.mKind = kFatalDamage;
+            guard->ApplyDamage(wound);
+        }
+        Listen(0.1f);
+        return Listen();
+    };
+    EXPECT_GT(listen(false), 0.001f);
+    EXPECT_EQ(listen(true), 0);
 }
 
 TEST_F(SimHumanSounds, AutomaticFireIsHeardUntilTheTriggerIsReleased)
