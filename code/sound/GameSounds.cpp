@@ -158,6 +158,16 @@ SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fa
     return SndEmitterRef(emitter);
 }
 
+SndEmitterRef HoldSoundAt(std::int32_t event, const BFVector3& point, float delay)
+{
+    SndMgr* const sounds = SndMgr::Get();
+    SndEmitterRef sound(sounds ? sounds->PlayEmitterAt(event, point, false, delay) : nullptr);
+    if (sound) {
+        sound->SetFlags(SndEmitter::kAutoRelease, false); // listeners may approach later
+    }
+    return sound;
+}
+
 // The pellets of a shot hit at once, as do the splinters of a blast. They are heard as one sound.
 void PlayOwnSound(const SimHuman& human, OwnSound sound)
 {

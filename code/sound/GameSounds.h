@@ -36,3 +36,5 @@ void PlayReloadSound(const SimHuman& human, std::int32_t event); // ends if the 
 void PlayOwnSound(const SimHuman& human, OwnSound sound);        // silent for other people
 // Starts a sound that lasts until it is released. It moves with the person, and ends if they die.
 SndEmitterRef HoldHumanSound(const SimHuman& human, std::int32_t event, float fadeIn = 0, float delay = 0);
+// Starts a sound at a fixed point, after a delay in seconds. It lasts until it is released.
+SndEmitterRef HoldSoundAt(std::int32_t event, const BFVector3& point, float delay);

@@ -92,12 +92,8 @@ void SimHuman::PlayUseSounds(const BFGameMessage& manipulation)
     if (kind == Thing::kPickedUp && IsLocalPlayerControlled() && phase <= kUseCompleted) {
         PlayHumanSound(*this, phase == kUseStarted ? kTakeSound : kTakenSound);
     } else if (kind == Thing::kDevice || kind == Thing::kSwitch) {
-        if (SndMgr* const sounds = SndMgr::Get(); sounds && phase == kUseStarted) {
-            mUseSound =
-                SndEmitterRef(sounds->PlayEmitterAt(kWorkSound, object->GetPosition(), false, kBeforeWork));
-            if (mUseSound) {
-                mUseSound->SetFlags(SndEmitter::kAutoRelease, false); // listeners may approach later
-            }
+        if (phase == kUseStarted) {
+            mUseSound = HoldSoundAt(kWorkSound, object->GetPosition(), kBeforeWork);
         } else {
             mUseSound.Release();
         }

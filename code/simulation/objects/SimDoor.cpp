@@ -317,6 +317,7 @@ void SimDoor::UnregisterMessageHandlers()
 
 void SimDoor::CutOpen(const BFGameMessage& message)
 {
+    constexpr float kBeforeCutting = 1.5f; // seconds until the tool is at the door
     std::int32_t id = -1, user = -1;
     std::uint8_t phase = 0;
     if (!message.Read(id, user, phase)) {
@@ -326,7 +327,7 @@ void SimDoor::CutOpen(const BFGameMessage& message)
     if (phase != kUseStarted) {
         mCuttingSound.Release();
     } else if (!mCuttingSound) {
-        mCuttingSound.Play(kCutting, GetReferencePointWorld());
+        mCuttingSound = HoldSoundAt(kCutting, GetReferencePointWorld(), kBeforeCutting);
     }
     if (phase == kUseCompleted) {
         StopOthers(id, user);
