@@ -29,7 +29,8 @@ void ReadPlayers(std::ostream& out)
             const OzePlayerDetails& player = state.GetPlayer(slot).mDetails;
             const auto& counters = player.mStatistics.mCounters;
             out << "player " << int(slot) << (player.mIsOut ? " out" : "")
-                << (state.GetSlotObjectId(slot) < 0 ? " nowhere" : "") << " kills "
+                << (state.GetSlotObjectId(slot) < 0 ? " nowhere" : "")
+                << (state.GetAwardHolder(OzeStateMgr::kSteadyHand) == slot ? " awarded" : "") << " kills "
                 << counters[PlayerStatistics::kKills] << " deaths " << counters[PlayerStatistics::kDeaths]
                 << " shots " << counters[PlayerStatistics::kShots] << '\n';
         }
@@ -173,6 +174,8 @@ protected:
             EXPECT_TRUE(mMachine->UpdateUntil([&state] { return state.IsGameType7(); }, 1000));
             Live(kSettled);
             Compare("a host's round");
+            constexpr std::uint8_t kWinner = GetSlotOfMachine(Machine::kClients[0]); // of an award
+            state.SetStatistic(kWinner, PlayerStatistics::kHitStreak, 2);
             for (int i = 0; i < kPresses; ++i) {
                 PressByChance();
                 Live(1);

@@ -108,6 +108,7 @@ void SimMissionLoad::HandleLoadMission(const BFGameMessage& message)
         BFErrorRecord("OzeSimulationMgr::HandleLoadMission", 2164) << "MissionEnvironment failed to load\n";
     }
     if (State::Get()->IsMultiplayerOrMode5()) {
+        OzeStateMgr::Get()->SendAwardState(); // guests still have the last round's awards
         PostToLocalSlot(kMsgEnterAdZone, GetAdZone());
     }
     GameTrackerLog::OpenGameTrackerLog("Brimwall");
