@@ -153,6 +153,7 @@ private:
     static const BFHandlerRow<ShellRoot> kMatchRows[7];
     void OnMultiplayerState(const BFGameMessage& message);
     void HandleAskPassword(const BFGameMessage& message);
+    void HandleTeam(const BFGameMessage& message);
     void RequestPlayerRanks(const BFGameMessage& message);
     void OnPlayerRanks(const BFGameMessage& message);
 

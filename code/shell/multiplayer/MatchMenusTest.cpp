@@ -145,6 +145,15 @@ TEST_F(MatchMenusTest, PlayerChoicesSurviveANewMatch)
     EXPECT_EQ(GetOwnDetails().mLoadout.mSlots[0].file, gun);
     EXPECT_EQ(GetOwnDetails().mLook.mModelSet, look);
     EXPECT_NE(look, OzePlayerLook().mModelSet);
+
+    // The mission is already running, so the player joins on its next map.
+    state.GetGameInfo().mGameType = OzeGameInfo::kCoOpMission;
+    GetOwnDetails().ResetLoadout();
+    PostToLocalSlot(kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundWatched));
+    EXPECT_EQ(GetOwnDetails().mLoadout.mSlots[0].file, gun);
+    Update(); // opens the screen for those who wait
+    PostToLocalSlot(kMsgAssignTeam, std::uint8_t(0), std::uint32_t(OzeGameInfo::kCorvale));
+    EXPECT_EQ(GetOwnDetails().mLoadout.mSlots[0].file, gun);
 }
 
 TEST_F(MatchMenusTest, CustomCharacterStaysSelectedWhenOthersAreAdded)

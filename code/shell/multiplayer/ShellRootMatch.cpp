@@ -6,6 +6,8 @@
 #include "code/shell/multiplayer/LeaveMatch.h"
 #include "code/shell/multiplayer/LobbyBox.h"
 #include "code/shell/multiplayer/MatchTexts.h"
+#include "code/shell/player/LoadoutProfile.h"
+#include "code/shell/player/OwnPlayer.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 
@@ -16,7 +18,7 @@ const BFHandlerRow<Root> Root::kMatchRows[] = {
     {kMsgAskPassword, &Root::HandleAskPassword},
     {kMsgGameInfo, &Root::RequestPlayerRanks},
     {kMsgPlayerDetails, &Root::RequestPlayerRanks},
-    {kMsgAssignTeam, &Root::RequestPlayerRanks},
+    {kMsgAssignTeam, &Root::HandleTeam, -10},             // after the player table has reset the equipment
     {kMsgSubmitPlayerDetails, &Root::RequestPlayerRanks}, // the host's only message about new players
     {kMsgLobbyEvent, &Root::OnPlayerRanks},
 };
@@ -41,6 +43,9 @@ void Root::OnMultiplayerState(const BFGameMessage& message)
         mPlayerRanks.clear(); // the last round may have changed them
         RequestPlayerRanks(message);
     }
+    if (event == BFGameStateMgr::kRoundWatched && OzeStateMgr::Get()->GetGameInfo().HasOneTeam()) {
+        LoadoutProfile::LoadClassEquipment(); // the player may join on the mission's next map
+    }
     CloseAll();
     UpdateFrontEndLayers();
     if (found->screen == kLoadingScreen) {
@@ -61,6 +66,14 @@ void Root::HandleAskPassword(const BFGameMessage& message)
     const std::uint16_t owner = GetOpenScreens().empty() ? kNone : GetOpenScreens().back()->GetId();
     const auto reply = [player](const BFString& text) { PostToLocalSlot(kMsgPasswordReply, player, text); };
     LobbyBox::AskPassword(owner, reply, &LeaveMultiplayerGame, kLongest);
+}
+
+void Root::HandleTeam(const BFGameMessage& message)
+{
+    RequestPlayerRanks(message);
+    if (IsAboutOwnPlayer(message) && FindVisible(kRoundEndMenu)) { // the ready room does this itself
+        LoadoutProfile::LoadClassEquipment();
+    }
 }
 
 // Queries the ranks of all players at once, by name. The answer arrives in OnPlayerRanks.

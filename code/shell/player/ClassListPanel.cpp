@@ -98,7 +98,7 @@ void ClassListPanel::TakeLastClass()
         GetOwnDetails().mPlayerClass = last;
         SubmitOwnDetails();
     }
-    LoadClassEquipment();
+    LoadoutProfile::LoadClassEquipment();
 }
 
 void ClassListPanel::SetPlayerClass(std::uint32_t playerClass)
@@ -107,17 +107,9 @@ void ClassListPanel::SetPlayerClass(std::uint32_t playerClass)
     if (playerClass != GetOwnDetails().mPlayerClass) {
         GetOwnDetails().mPlayerClass = playerClass;
         SubmitOwnDetails(); // first, since the host checks the load-out by class
-        LoadClassEquipment();
+        LoadoutProfile::LoadClassEquipment();
         RefreshView(true);
     }
-}
-
-void ClassListPanel::LoadClassEquipment()
-{
-    if (LoadoutProfile::LoadClassDefault()) {
-        return;
-    }
-    HasClasses() ? LoadoutProfile::ApplyClassBuiltIn() : LoadoutProfile::ApplyBuiltIn();
 }
 
 void ClassListPanel::RefreshView(bool clicksFirst)

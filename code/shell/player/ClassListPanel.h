@@ -21,7 +21,6 @@ public:
 private:
     void FillClassList();
     void TakeLastClass();
-    void LoadClassEquipment();
     void RefreshView(bool clicksFirst);
     void HandleLoadout(const BFGameMessage& message);
     void HandleTeam(const BFGameMessage& message);

@@ -26,9 +26,14 @@ const OzeGameInfo& GetGame()
     return OzeStateMgr::Get()->GetGameInfo();
 }
 
+int GetOwnTeam() // also for those who wait to join the only team
+{
+    return GetGame().HasOneTeam() ? int(OzeGameInfo::kCorvale) : GetGame().GetTeamOfSlot(GetOwnSlot());
+}
+
 BFString GetOwnDefaultName()
 {
-    return LoadoutProfile::ClassDefaultName(GetGame().GetTeamOfSlot(GetOwnSlot()), GetGame().mAllowClasses,
+    return LoadoutProfile::ClassDefaultName(GetOwnTeam(), GetGame().mAllowClasses,
                                             GetOwnDetails().mPlayerClass);
 }
 
@@ -40,7 +45,7 @@ void TakeThings(const std::array<Loadout::Slot, 4>& things)
 
 bool IsOfCorvale()
 {
-    return GetGame().GetTeamOfSlot(GetOwnSlot()) == OzeGameInfo::kCorvale;
+    return GetOwnTeam() == OzeGameInfo::kCorvale;
 }
 
 } // namespace
@@ -113,8 +118,7 @@ bool LoadoutProfile::SaveClassDefault()
 {
     const BFString name = GetOwnDefaultName();
     const OzePlayerDetails& player = GetOwnDetails();
-    return !name.IsEmpty() && Write(name, player.mLoadout, GetGame().GetTeamOfSlot(GetOwnSlot()),
-                                    std::int32_t(player.mPlayerClass));
+    return !name.IsEmpty() && Write(name, player.mLoadout, GetOwnTeam(), std::int32_t(player.mPlayerClass));
 }
 
 bool LoadoutProfile::LoadClassDefault()
@@ -122,8 +126,7 @@ bool LoadoutProfile::LoadClassDefault()
     LoadoutProfile profile;
     const BFString name = GetOwnDefaultName();
     if (name.IsEmpty() || !PlayerFiles::Loadouts().Exists(name) || !Read(name, profile) ||
-        profile.mClass != std::int32_t(GetOwnDetails().mPlayerClass) ||
-        profile.mTeam != GetGame().GetTeamOfSlot(GetOwnSlot())) {
+        profile.mClass != std::int32_t(GetOwnDetails().mPlayerClass) || profile.mTeam != GetOwnTeam()) {
         return false;
     }
     GetOwnDetails().mLoadout = profile.mLoadout;
@@ -139,4 +142,11 @@ void LoadoutProfile::ApplyClassBuiltIn()
 void LoadoutProfile::ApplyBuiltIn()
 {
     TakeThings(GetDefaultLoadout(IsOfCorvale(), 0));
+}
+
+void LoadoutProfile::LoadClassEquipment()
+{
+    if (!LoadClassDefault()) {
+        GetGame().mAllowClasses ? ApplyClassBuiltIn() : ApplyBuiltIn();
+    }
 }

@@ -17,7 +17,8 @@ struct LoadoutProfile {
     static bool SaveClassDefault();
     static bool LoadClassDefault(); // false: there is only the built-in one
     static void ApplyClassBuiltIn();
-    static void ApplyBuiltIn(); // used in games without classes
+    static void ApplyBuiltIn();       // used in games without classes
+    static void LoadClassEquipment(); // the saved default, or the built-in one
 
     std::int32_t mTeam = -1; // team, class and game type when it was saved
     std::int32_t mClass = 0;
