@@ -303,6 +303,76 @@ TEST(Squad, IsNotHurtByItsOwnChargeWithThePlayerInTheWay)
     }
 }
 
+// Orders a frag grenade into the hall. The player then goes to the given place beside the door.
+void OpenDoorForFrag(TestMission& mission, const BFVector3& playerPlace)
+{
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({11, 9, 0}, true, 0);
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(0));
+    player.RequestTeleport(playerPlace, true, 0);
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
+    EXPECT_TRUE(mission.LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
+}
+
+TEST(Squad, ClearsTheDoorwayForAGrenadeWithThePlayerInTheWay)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OpenDoorForFrag(mission, {13.4f, 8.1f, 0}); // where the opener belongs
+    const auto isFree = [] {
+        return std::ranges::none_of(std::array{1, 2, 3}, [](int mate) {
+            return std::abs(GetMate(std::size_t(mate)).mPosition.y - 9) < 0.9f;
+        });
+    };
+    EXPECT_TRUE(mission.LiveUntil(isFree, 3));
+    EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
+}
+
+TEST(Squad, OpenerHidesWithoutDithering)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OpenDoorForFrag(mission, {13.2f, 7.7f, 0}); // close to the places where the opener could hide
+    std::array<bool, 4> areBusy{};
+    int changes = 0;
+    mission.LiveUntil(
+        [&] {
+            for (const std::size_t mate : {1u, 2u, 3u}) {
+                const bool isBusy = !GetMate(mate).mBehaviors.IsEmpty();
+                changes += std::exchange(areBusy[mate], isBusy) != isBusy;
+            }
+            return false;
+        },
+        4);
+    EXPECT_LT(changes, 10);
+}
+
+TEST(Squad, OpenerDoesNotCrossTheGrenadesPath)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    MoveSquad({BFVector3{17, 9, 0}, {17.9f, 9, 0}, {17, 8.1f, 0}, {17.9f, 8.1f, 0}}, kBFPi); // in the hall
+    mission.Live(0.5f);
+    PostToLocalSlot(kMsgOrderClearRoomFrag, std::int32_t(0));
+    SimHuman& player = *GetMate(0).mSimHuman;
+    player.RequestTeleport({14.8f, 10.1f, 0}, true, 0); // occupies the opener's place, on the thrower's side
+    EXPECT_TRUE(mission.LiveUntil([] { return OzeAIMgr::Get()->mOrderFlag; }, kLongest));
+    PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
+    const auto isThrowing = [] {
+        return std::ranges::any_of(std::array{1, 2, 3}, [](int mate) {
+            return GetMate(std::size_t(mate)).mInteraction.mIsThrowing;
+        });
+    };
+    EXPECT_TRUE(mission.LiveUntil(isThrowing, kLongest));
+    const std::array before = {GetMate(1).mPosition, GetMate(2).mPosition, GetMate(3).mPosition};
+    EXPECT_TRUE(mission.LiveUntil([&] { return !isThrowing(); }, 5));
+    for (const std::size_t mate : {1u, 2u, 3u}) {
+        EXPECT_LT(BFVector3::Distance(GetMate(mate).mPosition, before[mate - 1]), 0.5f) << mate;
+    }
+}
+
 TEST(Squad, OpensTheDoorAfterTheOpenerHasDied)
 {
     TestMission mission("m01.mis");

@@ -204,9 +204,12 @@ public:
     void PlanOppositeStep(const HumanAI& leader, const BFVector3& firstNormal);
     bool IsStepBlocked() const;
     LocationBehavior* FindWalk() const;
-    void GetOn();                               // gets a stuck agent moving again
-    void FindWayAnew();                         // searches a new path from the current position
-    bool IsTaken(const BFVector3& point) const; // whether a teammate who won't make room stands there
+    void GetOn();       // gets a stuck agent moving again
+    void FindWayAnew(); // searches a new path from the current position
+    // Whether a teammate who won't make room stands there. With kElbowRoom, also if this agent would stop
+    // short of the point, as they stand close to it.
+    static constexpr float kElbowRoom = 1.4f;
+    bool IsTaken(const BFVector3& point, float room = 1) const;
 
     // Inventory
     bool HasWeapon() const;

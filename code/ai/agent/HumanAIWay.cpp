@@ -180,12 +180,12 @@ void HumanAI::MeetOthers()
     }
 }
 
-bool HumanAI::IsTaken(const BFVector3& point) const
+bool HumanAI::IsTaken(const BFVector3& point, float room) const
 {
     return std::ranges::any_of(mFireTeam->GetMembers(), [&](const BFRef<HumanAI>& mate) {
         return mate.Get() != this && mate->IsAlive() && Stands(*mate) &&
                mate->GetWayPriority() <= GetWayPriority() &&
-               BFVector3::Distance(mate->mFeetPosition, point) < GetRadius(*this) + GetRadius(*mate);
+               BFVector3::Distance(mate->mFeetPosition, point) < room * (GetRadius(*this) + GetRadius(*mate));
     });
 }
 
@@ -284,11 +284,10 @@ void HumanAI::StraightenUp()
 
 bool HumanAI::IsWayLeaderAtTarget() const
 {
-    constexpr float kClose = 1.4f;
     const HumanAI* const leader = mWay.mWayLeader.Get();
     return leader && mCurrentLocation && !mCurrentLocation->IsDetour() && Stands(*leader) &&
            BFVector3::Distance(leader->mFeetPosition, mCurrentLocation->GetTarget()) <
-               kClose * (GetRadius(*this) + GetRadius(*leader));
+               kElbowRoom * (GetRadius(*this) + GetRadius(*leader));
 }
 
 void HumanAI::ChooseGiveWayDirection()

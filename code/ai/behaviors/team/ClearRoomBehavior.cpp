@@ -338,11 +338,12 @@ void ClearRoomBehavior::GiveGoSignal(FireTeamAI& team)
 }
 
 // Passes the throw to the member on the other side of the door, who sees other parts of the room. Returns
-// false if they can't throw either.
+// false if they can't throw either, for instance because someone else stands in their place.
 bool ClearRoomBehavior::PassGrenade(const HumanAI& thrower) const
 {
     HumanAI* const other = GetMember(0);
-    if (mOneSided || !other || other == &thrower || !other->IsAlive() || !HasGrenade(*other)) {
+    if (mOneSided || !other || other == &thrower || !other->IsAlive() || !HasGrenade(*other) ||
+        other->FindWalk() || other->IsTaken(mStackPoints[0])) {
         return false;
     }
     GiveGrenadeTask(0);
@@ -427,23 +428,58 @@ bool ClearRoomBehavior::KeepsClear(HumanAI& member, const SimExplosive& charge) 
 
 void ClearRoomBehavior::WaitForGrenade(FireTeamAI& team)
 {
-    constexpr float kThere = 0.05f; // squared
-    constexpr float kStepsBack = 0.6f;
     HumanAI* const first = GetMember(0);
     const HumanAI* const second = GetMember(1);
-    if (first && second && first->mBehaviors.IsEmpty()) {
-        first->RequestLookAt(mPortalCentre, AgentLook::kScan, true);
-        // At the stack point, the arms would reach into the doorway.
-        const BFVector3 place = mStackPoints[0] + GetLevel(mStackPoints[0] - mPortalCentre) * kStepsBack;
-        const bool staysAway = mBreachMethod == OpenDoorBehavior::kCharge && first->IsTaken(place);
-        if (!staysAway && (place - first->mPosition).XY().LengthSquared() > kThere) {
-            first->SetPace(AgentBody::kWalk);
-            first->MoveToward(place);
-        }
-    }
     const auto isDone = [](const HumanAI* mate) { return !mate || mate->mBehaviors.IsEmpty(); };
-    if (isDone(first) && isDone(second) && !IsBlastDueNear(mPortalCentre)) {
-        SendIn(team, true);
+    const bool makesWay = first && first->IsCurrentBehaviorType(LocationBehavior::kType);
+    if ((isDone(first) || makesWay) && isDone(second) && !IsBlastDueNear(mPortalCentre)) {
+        SendIn(team, true); // also if the opener is still making way
+    } else if (first && second && IsCutOff(*first, *second)) {
+        first->ResetBehaviors(); // stops until the grenade has flown past
+    } else if (first && second && isDone(first)) {
+        ClearDoorway(*first);
+    }
+}
+
+// Whether the opener's way back to the wall crosses the path of the grenade that the thrower is throwing.
+bool ClearRoomBehavior::IsCutOff(const HumanAI& opener, const HumanAI& thrower) const
+{
+    const BFVector2 path = (mPortalCentre - thrower.mPosition).XY();
+    const auto isLeft = [&](const BFVector3& place) {
+        return path.Cross((place - thrower.mPosition).XY()) > 0;
+    };
+    return thrower.mInteraction.mIsThrowing && !opener.IsCurrentBehaviorType(DoorGrenadeBehavior::kType) &&
+           isLeft(opener.mPosition) != isLeft(mStackPoints[0]);
+}
+
+// The opener makes way for the grenade. If someone else stands in their place, they only leave the doorway.
+void ClearRoomBehavior::ClearDoorway(HumanAI& opener) const
+{
+    constexpr float kThere = 0.05f; // squared
+    constexpr float kStepsBack = 0.6f, kAlmost = 0.25f;
+    opener.RequestLookAt(mPortalCentre, AgentLook::kScan, true);
+    // At the stack point, the arms would reach into the doorway.
+    const BFVector3 place = mStackPoints[0] + GetLevel(mStackPoints[0] - mPortalCentre) * kStepsBack;
+    const auto getAside = [this](const BFVector3& point) {
+        return std::abs(mWallDir.Dot((point - mPortalCentre).XY()));
+    };
+    if (!opener.IsTaken(place) && !opener.IsTaken(mStackPoints[0])) {
+        if ((place - opener.mPosition).XY().LengthSquared() > kThere) {
+            opener.SetPace(AgentBody::kWalk);
+            opener.MoveToward(place);
+        }
+    } else if (getAside(opener.mPosition) < getAside(mStackPoints[0]) - kAlmost) {
+        mOneSided ? LineUp(opener) : HideMate(0);
+    }
+}
+
+// Sends the opener to the end of the row, if it is free.
+void ClearRoomBehavior::LineUp(HumanAI& opener) const
+{
+    const BFVector3& end = mStackPoints.back();
+    if (const BFRef<LocationBehavior> way =
+            opener.IsTaken(end) ? nullptr : LocationBehavior::To(end, AgentBody::kWalk)) {
+        opener.mBehaviors.PushFront(way);
     }
 }
 

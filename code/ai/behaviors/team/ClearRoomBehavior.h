@@ -54,6 +54,7 @@ private:
     void StackMembers(FireTeamAI& team) const;
     bool IsSeenFromRoom(const BFVector3& place) const; // once the door is open
     void HideMates(std::size_t firstRole) const;
+    void HideMate(std::size_t role) const;
     void ComputeRoomCorners();
 
     // In ClearRoomBehavior.cpp.
@@ -71,6 +72,9 @@ private:
     void HoldBackCharge(HumanAI& opener);
     bool KeepsClear(HumanAI& member, const SimExplosive& charge) const;
     void WaitForGrenade(FireTeamAI& team);
+    bool IsCutOff(const HumanAI& opener, const HumanAI& thrower) const;
+    void ClearDoorway(HumanAI& opener) const;
+    void LineUp(HumanAI& opener) const;
     void SendIn(FireTeamAI& team, bool afterGrenade);
     BFRef<Behavior> BuildEntryRoute(std::size_t role, const BFVector3& entry, float wait) const;
     void SweepSide(Behavior& route, bool isLeft, const BFVector3& entry) const;

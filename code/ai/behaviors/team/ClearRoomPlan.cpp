@@ -244,29 +244,43 @@ bool ClearRoomBehavior::IsSeenFromRoom(const BFVector3& place) const
 // Members who stand in front of the door for lack of space step aside before it opens.
 void ClearRoomBehavior::HideMates(std::size_t firstRole) const
 {
-    constexpr float kStep = 0.8f;
-    constexpr int kMostSteps = 5;
     for (std::size_t role = firstRole; role < kRoles; ++role) {
-        HumanAI* const member = GetMember(role);
-        if (!member || !IsSeenFromRoom(member->mPosition)) {
-            continue;
+        if (GetMember(role)) {
+            HideMate(role);
         }
-        std::vector<BFVector3> places;
+    }
+}
+
+// Sends the member to the nearest free place along the wall, or else a few steps from it.
+void ClearRoomBehavior::HideMate(std::size_t role) const
+{
+    constexpr float kStep = 0.8f;
+    constexpr int kMostSteps = 5, kRows = 3;
+    HumanAI& member = *GetMember(role);
+    if (!IsSeenFromRoom(member.mPosition)) {
+        return;
+    }
+    const BFVector2 aside = (mStackPoints[role] - mPortalCentre).XY();
+    const bool mayCross = mPhase == kStacking; // passes the doorway only while the door is closed
+    std::vector<BFVector3> places;
+    for (int row = 0; row < kRows && places.empty(); ++row) {
+        const BFVector3 middle = mStackPoints[role] + mNormal * (kStep * float(row));
         for (int steps = -kMostSteps; steps <= kMostSteps; ++steps) {
-            const BFVector3 place = OnFloor(mStackPoints[role] + Raise(mWallDir * (kStep * float(steps)), 0));
-            if (!IsSeenFromRoom(place) && IsOnMesh(place) && !member->IsTaken(place)) {
+            const BFVector3 place = OnFloor(middle + Raise(mWallDir * (kStep * float(steps)), 0));
+            if (!IsSeenFromRoom(place) && IsOnMesh(place) && !member.IsTaken(place, HumanAI::kElbowRoom) &&
+                (mayCross || aside.Dot((place - mPortalCentre).XY()) > 0)) {
                 places.push_back(place);
             }
         }
-        const auto nearest = std::ranges::min_element(places, {}, [member](const BFVector3& place) {
-            return BFVector3::DistanceSquared(place, member->mPosition);
-        });
-        if (nearest == places.end()) {
-            continue;
-        }
-        if (const BFRef<LocationBehavior> way = LocationBehavior::To(*nearest, AgentBody::kWalk)) {
-            member->mBehaviors.PushFront(way);
-        }
+    }
+    const auto nearest = std::ranges::min_element(places, {}, [&member](const BFVector3& place) {
+        return BFVector3::DistanceSquared(place, member.mPosition);
+    });
+    if (nearest == places.end()) {
+        return;
+    }
+    if (const BFRef<LocationBehavior> way = LocationBehavior::To(*nearest, AgentBody::kWalk)) {
+        member.mBehaviors.PushFront(way);
     }
 }
 
