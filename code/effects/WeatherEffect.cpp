@@ -55,22 +55,20 @@ void WeatherEffect::SetQuality(int level)
 
 void WeatherEffect::Update(float seconds, const BFVector3& viewer, const BFCamera& camera)
 {
-    constexpr std::size_t kMostNew = 100; // per frame, as each of them needs a raycast
     const BFVector3 moved = viewer - std::exchange(mLastViewer, viewer);
     if (std::hypot(moved.x, moved.y) > kRadius) {
         PlaceAnew();
     }
-    const float abates = mKind == kSnow ? 200 : 400; // particles per second
-    const std::size_t count = std::min(mWanted, mParticles.size() + kMostNew);
-    while (mParticles.size() < count) {
+    const float pace = mKind == kSnow ? 200 : 400; // particles per second, when the density changes
+    const auto change = std::ptrdiff_t(std::ceil(pace * seconds));
+    const std::ptrdiff_t last = std::ssize(mParticles), wanted = std::ptrdiff_t(mWanted);
+    const std::ptrdiff_t count = last == 0 ? wanted : std::clamp(wanted, last - change, last + change);
+    while (std::ssize(mParticles) < count) {
         Particle& particle = mParticles.emplace_back();
         particle.spawn = ChoosePlace(viewer);
         Place(particle, viewer);
     }
-    if (mParticles.size() > mWanted) {
-        const auto going = std::size_t(std::ceil(abates * seconds));
-        mParticles.resize(std::max(mWanted, mParticles.size() - std::min(going, mParticles.size())));
-    }
+    mParticles.resize(std::size_t(count));
     for (Particle& particle : mParticles) {
         particle.position += seconds * particle.drift;
         if (std::hypot(particle.spawn.x - viewer.x, particle.spawn.y - viewer.y) > kRadius) {

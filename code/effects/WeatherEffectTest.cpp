@@ -1,6 +1,8 @@
 #include "code/effects/WeatherEffect.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/scene/view/BFCamera.h"
+#include "common/code/simcore/BFSimScene.h"
 
 #include <gtest/gtest.h>
 
@@ -24,24 +26,47 @@ TEST(RainEffect, SlantIsLimited)
     }
 }
 
+std::array<std::int32_t, 3> Save(const WeatherEffect& weather) // quality, count and target count
+{
+    std::stringstream saved;
+    weather.Write(saved);
+    return ReadBytes<std::array<std::int32_t, 3>>(saved);
+}
+
 TEST(WeatherEffect, StaysThinUntilQualityIsSet)
 {
-    const auto save = [](const WeatherEffect& weather) {
-        std::stringstream saved;
-        weather.Write(saved);
-        return ReadBytes<std::array<std::int32_t, 3>>(saved); // quality, count and target count
-    };
     for (const auto& [kind, thin, denser] : {std::array{0, 250, 500}, std::array{1, 833, 1250}}) {
         const std::unique_ptr<WeatherEffect> weather = WeatherEffect::Create(kind);
         const std::unique_ptr<WeatherEffect> loaded = WeatherEffect::Create(kind);
-        EXPECT_EQ(save(*weather), (std::array{2, 0, thin}));
+        EXPECT_EQ(Save(*weather), (std::array{2, 0, thin}));
         std::stringstream saved;
         weather->Write(saved);
         loaded->Read(saved);
-        EXPECT_EQ(save(*loaded), (std::array{2, 0, thin}));
+        EXPECT_EQ(Save(*loaded), (std::array{2, 0, thin}));
         weather->SetQuality(1);
-        EXPECT_EQ(save(*weather), (std::array{1, 0, denser}));
+        EXPECT_EQ(Save(*weather), (std::array{1, 0, denser}));
     }
+}
+
+TEST(WeatherEffect, SurroundsThePlayerAtOnceAndThenChangesGradually)
+{
+    constexpr float kSeconds = 0.25f;
+    constexpr BFVector3 kHere = {}, kFarAway = {100, 0, 0};
+    BFSimScene::GetInstance();
+    for (const auto& [kind, most, change] : {std::array{0, 1750, 100}, std::array{1, 6000, 50}}) {
+        const std::unique_ptr<WeatherEffect> weather = WeatherEffect::Create(kind);
+        const auto count = [&](int quality, const BFVector3& viewer) {
+            weather->SetQuality(quality);
+            weather->Update(kSeconds, viewer, BFCamera());
+            return Save(*weather)[1];
+        };
+        EXPECT_EQ(count(3, kHere), most);
+        EXPECT_EQ(count(0, kHere), most - change);
+        EXPECT_EQ(count(0, kHere), most - 2 * change);
+        EXPECT_EQ(count(3, kHere), most - change);
+        EXPECT_EQ(count(3, kFarAway), most);
+    }
+    BFSimScene::DestroyInstance();
 }
 
 } // namespace
