@@ -72,6 +72,7 @@ void SimProjectile::RestoreBody()
     mBody->SetLinearVelocity(mState.mVelocity);
     if (GetRoom() && !mIsSpent) {
         AddToPhysics();
+        StartTrail();
     }
 }
 

@@ -443,6 +443,25 @@ TEST_F(ThingsInPlay, SavedGameKeepsTheFlagCarrierAndScriptedChanges)
     EXPECT_LT(BFVector3::Distance(flag.GetPosition(), home), 0.1f);
 }
 
+TEST_F(ThingsInPlay, RocketsStillTrailSmokeAfterALoad)
+{
+    auto& file = *OzeDataMgr::Get()->FindDataFile<ProjectileFile>("frag.prj");
+    const ProjectileClass usual = std::exchange(file.mProjectileClass, ProjectileClass::NotGrenade);
+    const std::int32_t id =
+        OzeSimulationMgr::LaunchProjectile("frag.prj", {5, 9, 1}, {0, 0, 3}, -1, *GetPlayer().GetRoom());
+    const auto smokes = [id] {
+        const BFXformObject& rocket = *OzeSimulationMgr::Get()->GetSimObjectFromID(id)->mNode;
+        return OzeEffectsMgr::Get()->GetEffects().HasEffectsOn(rocket);
+    };
+    EXPECT_TRUE(smokes());
+    std::stringstream saved;
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
+    ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
+    EXPECT_TRUE(smokes());
+    PostToLocalSlot(kMsgReturnToPool, id);
+    file.mProjectileClass = usual;
+}
+
 TEST_F(ThingsInPlay, EachGunAttachmentHasItsOwnViewModel)
 {
     OzeUIDataMgr& data = *OzeUIDataMgr::Get();
