@@ -85,7 +85,8 @@ void SimProjectile::StartTrail()
 {
     if (GetClass() == ProjectileClass::NotGrenade) {
         OzeEffectsMgr::Get()->GetEffects().AddTrail(*mNode, mLaunch.mVelocity.Length());
-    } else if (GetClass() == ProjectileClass::Phosphorous) {
+    } else if (GetClass() == ProjectileClass::Phosphorous ||
+               mFile->mExplosion.mVisualType == ExplosionVisual::MolotovCocktail) {
         OzeEffectsMgr::Get()->AttachSpriteCluster(mNode);
     }
 }
