@@ -134,9 +134,11 @@ void RainEffect::AdvanceGusts(float seconds, const BFVector3& viewer)
 void RainEffect::Draw(BFCamera& camera)
 {
     DrawStreaks(camera);
-    constexpr BFColor kGrey = {0.75f, 0.75f, 0.75f, 1};
+    constexpr float kBrightness = 1.5f; // compared with the streaks
+    BFColor colour = kBrightness * GetColour();
+    colour.Normalize(); // bright rain must keep its hue
     for (std::uint32_t i = 0; i < mSplashes.size(); ++i) {
-        mSplashMesh.SetSprite(i, mSplashes[i].point, mSplashes[i].size, kGrey, mSplashes[i].angle);
+        mSplashMesh.SetSprite(i, mSplashes[i].point, mSplashes[i].size, colour, mSplashes[i].angle);
     }
     mSplashMesh.SetCount(std::uint32_t(mSplashes.size()));
     mSplashMesh.Draw(camera);
