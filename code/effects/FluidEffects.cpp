@@ -30,18 +30,18 @@ void FluidEffects::SetStreamSpeed(const BFXformObject& leak, float speed)
 // Prefers the owner's puddle, then a new one, then one that no longer spreads.
 FluidPool* FluidEffects::ClaimFluidPool(std::int32_t owner, FluidPool::Fluid fluid, BFRoom& room)
 {
-    constexpr std::size_t kMost = 8;
+    constexpr std::ptrdiff_t kMost = 8; // of each fluid
     const auto find = [&](auto fits) {
         const auto found = std::ranges::find_if(mPuddles, fits);
         return found == mPuddles.end() ? nullptr : found->get();
     };
-    FluidPool* pool =
-        find([&](const auto& each) { return each->GetOwner() == owner && each->GetFluid() == fluid; });
-    if (!pool && mPuddles.size() < kMost) {
+    const auto isSame = [fluid](const auto& each) { return each->GetFluid() == fluid; };
+    FluidPool* pool = find([&](const auto& each) { return each->GetOwner() == owner && isSame(each); });
+    if (!pool && std::ranges::count_if(mPuddles, isSame) < kMost) {
         pool = mPuddles.emplace_back(std::make_unique<FluidPool>(fluid)).get();
     }
     if (!pool) {
-        pool = find([&](const auto& each) { return !each->IsSpreading() && each->GetFluid() == fluid; });
+        pool = find([&](const auto& each) { return !each->IsSpreading() && isSame(each); });
     }
     if (pool) {
         pool->Claim(owner, room);
