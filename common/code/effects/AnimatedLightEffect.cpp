@@ -36,6 +36,9 @@ AnimatedLightEffect::AnimatedLightEffect(BFLight& light, LightHaloEffect* halo) 
             mLamps.push_back(lamp);
         }
     }
+    if (mHalo) {
+        mHalo->SetColor({light.mColour.red, light.mColour.green, light.mColour.blue, 1});
+    }
 }
 
 void AnimatedLightEffect::ColourLamps(const BFColor& colour) const
