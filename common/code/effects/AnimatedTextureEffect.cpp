@@ -37,7 +37,6 @@ AnimatedTextureEffect::AnimatedTextureEffect(BFModelGeometry& part, BFPCMaterial
         for (const BFString& name : image.mFrames) {
             mFrames.push_back(textures.GetTexture(name, BFPerformanceType::Level));
         }
-        mMaterials.resize(mFrames.size());
         mFrame = mFrames.size(); // no frame is shown yet
         mPeriod = image.mFramePeriod;
     }
@@ -74,13 +73,10 @@ void AnimatedTextureEffect::ShowFrame(std::size_t frame)
         return;
     }
     mFrame = frame;
-    if (!mMaterials[frame]) {
-        BFPCMaterialDescEx look;
-        mPart->GetMaterial()->WriteToDesc(look);
-        look.GetTexture(mSlot).surface = mFrames[frame];
-        mMaterials[frame] = BFRenderer::Get()->FindOrCreateMaterial(look);
-    }
-    mPart->SetMaterial(mMaterials[frame].Get());
+    BFPCMaterialDescEx look;
+    mPart->GetMaterial()->WriteToDesc(look);
+    look.GetTexture(mSlot).surface = mFrames[frame];
+    mPart->SetMaterial(BFRenderer::Get()->FindOrCreateMaterial(look).Get());
 }
 
 void AnimatedTextureEffect::MoveTexture(float now)

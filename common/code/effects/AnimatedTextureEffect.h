@@ -3,8 +3,6 @@
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/geometry/BFModelGeometry.h"
 
-class BFPCPrimitive;
-
 // Animates a texture on a part of a model: shows its frames in turn, scrolls it or rotates it about its
 // centre, as the image's properties specify.
 class AnimatedTextureEffect final : public BFGeometryEffect {
@@ -24,8 +22,7 @@ private:
     BFPCMaterialDesc::Slot mSlot;
 
     std::vector<BFRef<BFSurface>> mFrames;
-    std::vector<BFRef<BFPCPrimitive>> mMaterials; // created when a frame is first shown
-    float mPeriod = 0;                            // duration of all frames together, in seconds
+    float mPeriod = 0; // duration of all frames together, in seconds
     std::size_t mFrame = 0;
 
     Mode mMode = kScroll;
