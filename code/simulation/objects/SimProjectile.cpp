@@ -269,6 +269,7 @@ void SimProjectile::Ignite()
         StartLingeringSound();
         if (GetRoom()) {
             OzeEffectsMgr::Get()->SpawnFlareEffect(*mNode, GetRoom()->mRoom);
+            OzeEffectsMgr::Get()->SetSpriteClusterValue(*mNode, 1); // frees its flames for other grenades
         }
     }
 }

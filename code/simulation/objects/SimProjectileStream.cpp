@@ -72,7 +72,9 @@ void SimProjectile::RestoreBody()
     mBody->SetLinearVelocity(mState.mVelocity);
     if (GetRoom() && !mIsSpent) {
         AddToPhysics();
-        StartTrail();
+        if (!mHasDetonated) {
+            StartTrail();
+        }
     }
 }
 
