@@ -176,12 +176,20 @@ TEST_F(SimHumanSounds, PlayersOnlyHearTheirOwnClothes)
     EXPECT_EQ(Listen(), 0);
 }
 
-TEST_F(SimHumanSounds, CuttingADoorIsHeardUntilThePersonDies)
+TEST_F(SimHumanSounds, CuttingIsHeardUntilThePersonOrTheDoorIsGone)
 {
     const std::int32_t door = TestThings::Find<SimDoor>("yard_d_1<door>")->GetObjectID();
     SimHuman* const other = MakeHuman({13, 9, 0.1f}, 0, BFGameObject::kNoSlot);
-    PostToLocalSlot(kMsgManipulateObject, door, other->GetObjectID(), std::uint8_t(kUseStarted));
-    EXPECT_GT(Live(2), 0.001f);
+    const auto cut = [&] {
+        PostToLocalSlot(kMsgManipulateObject, door, other->GetObjectID(), std::uint8_t(kUseStarted));
+        return Live(2);
+    };
+    EXPECT_GT(cut(), 0.001f);
+    PostToLocalSlot(kMsgLeaveWorld, door); // blown up, or hidden by a script
+    Live(0.1f);
+    EXPECT_EQ(Live(1), 0);
+    PostToLocalSlot(kMsgEnterWorld, door);
+    EXPECT_GT(cut(), 0.001f);
     other->ApplyDamage({.mKind = kFatalDamage}); // no message ends the use, as after a lost connection
     Live(2);                                     // until the body has fallen
     EXPECT_EQ(Live(1), 0);

@@ -82,6 +82,12 @@ void SimDoor::Reset()
     mCuttingSound.Release();
 }
 
+void SimDoor::LeaveWorld() // hidden by a script, or destroyed
+{
+    SimDynamic::LeaveWorld();
+    mCuttingSound.Release();
+}
+
 bool SimDoor::IsUsable() const
 {
     return !HasFlag(kAutomatic) && !HasFlag(kDestroyed) && !HasFlag(kAnimating) && !HasFlag(kFollows);

@@ -64,6 +64,7 @@ public:
 
     void CreatePhysics() override;
     void Reset() override;
+    void LeaveWorld() override;
     void Update() override;
     void SetAnimating(bool on) override;
     bool FillsOpenings() const override { return true; }
