@@ -3,6 +3,7 @@
 #include "code/ai/TestPeople.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
+#include "code/ai/behaviors/agent/SuppressFireBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/HandOverBehavior.h"
 #include "code/ai/behaviors/team/TeamRushToBehavior.h"
@@ -98,6 +99,18 @@ TEST_F(ScriptedPeople, GuardUrgesTheOthersOnAfterAWait)
     guards.SetEngagementMode(FireTeamAI::kFollow);
     sMission->Live(3.1f);
     EXPECT_EQ(cries.Take().size(), 1u);
+}
+
+TEST_F(ScriptedPeople, SuppressingGuardShoutsOncePerBurst)
+{
+    HumanAI& guard = *GetTeamOf("Hall guard").GetLeader();
+    const BFVector3 point = guard.GetEyePosition() + guard.mForward * 3;
+    guard.mBehaviors.PushFront(SuppressFireBehavior::At(point, BFClockMgr::Get()->GetTime() + 4));
+    TestListener cries({kMsgEnemyVoiceCue});
+    sMission->Live(4.1f); // kneels down first; then each burst takes 0.75 to 1.5 seconds
+    const std::size_t count = cries.Take().size();
+    EXPECT_GE(count, 2u);
+    EXPECT_LE(count, 6u);
 }
 
 TEST_F(ScriptedPeople, SquadTakesOrdersDuringAChase)
