@@ -30,7 +30,7 @@ void ExchangePace(BehaviorStream& stream, AgentBody& body)
     body.mPlannedPace = paces > kMask ? paces >> kBits : AgentBody::kWalk;
 }
 
-// A byte: 0, or 1 + the stance that someone who has ducked will return to.
+// Saves one byte: 0 if the agent isn't ducking, otherwise 1 + the stance that it returns to afterwards.
 void ExchangeDucking(BehaviorStream& stream, AgentMood& mood, AgentBody& body)
 {
     std::uint32_t stored = mood.mTakingCover ? 1 + body.mStanceAfterDucking : 0;
