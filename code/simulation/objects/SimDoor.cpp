@@ -138,12 +138,12 @@ void SimDoor::SetAnimating(bool on)
 // The door's current position, as a time in its opening animation.
 float SimDoor::GetAnimationTime() const
 {
-    if (HasFlag(kAjar)) {
-        return mAnimationStart;
-    }
     if (HasFlag(kAnimating)) {
         const float elapsed = BFClockMgr::Get()->GetTime() - mAnimationStart;
         return HasFlag(kRunsBackwards) ? mAnimationLength - elapsed : elapsed;
+    }
+    if (HasFlag(kAjar)) {
+        return mAnimationStart;
     }
     return GetOpeningAngle() / mMaxAngle * mAnimationLength;
 }
@@ -166,15 +166,12 @@ void SimDoor::Operate(const BFGameMessage& message)
         return;
     }
     const bool opens = mode & kOpensIt;
-    const float now = BFClockMgr::Get()->GetTime();
+    if (HasFlag(kAnimating) && opens != HasFlag(kRunsBackwards)) {
+        return; // already moving that way
+    }
     float done = 0; // seconds of the animation that are already over
-    if (HasFlag(kAnimating)) {
-        if (opens != HasFlag(kRunsBackwards)) {
-            return; // already moving that way
-        }
-        done = mAnimationLength - (now - mAnimationStart);
-    } else if (HasFlag(kAjar)) {
-        done = opens ? mAnimationStart : mAnimationLength - mAnimationStart;
+    if (HasFlag(kAnimating) || HasFlag(kAjar)) {
+        done = opens ? GetAnimationTime() : mAnimationLength - GetAnimationTime();
     }
     if (opens && done == 0) {
         PlaySound(DoorEmitter::kUnlatches);
@@ -182,7 +179,7 @@ void SimDoor::Operate(const BFGameMessage& message)
     PlaySound(DoorEmitter::kMoves);
     SetAnimating(true);
     SetBackwards(!opens);
-    mAnimationStart = now - done;
+    mAnimationStart -= done;
 }
 
 void SimDoor::Push(const OzeSimController* user)
@@ -294,7 +291,7 @@ void SimDoor::Update()
 {
     const bool wasMoving = HasFlag(kAnimating);
     SimDynamic::Update();
-    if (mCuttingSound && !IsAlive(mCutter)) { // a player who has left the match can't end it
+    if (mCuttingSound && !IsAlive(mCutter)) { // no message ends the sound if the player has left the match
         mCuttingSound.Release();
     }
     if (HasFlag(kOutOfWorld)) {
