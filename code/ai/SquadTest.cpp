@@ -330,6 +330,13 @@ TEST(Squad, ClearsTheDoorwayForAGrenadeWithThePlayerInTheWay)
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
 }
 
+TEST(Squad, OpenerGetsRoundThePlayerToTheHandle)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OpenDoorForFrag(mission, {13.6f, 8.6f, 0});
+}
+
 TEST(Squad, OpenerHidesWithoutDithering)
 {
     TestMission mission("m01.mis");

@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/human/SimHuman.h"
@@ -14,10 +15,33 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
 constexpr std::uint8_t kLocks = 2; // per door
+
+// Finds the nearest free place within reach of the handle, on the agent's side of the door.
+std::optional<BFVector3> FindPlaceAtHandle(const HumanAI& agent, const SimDoor& door)
+{
+    constexpr float kDistance = 1, kStep = 25 * kBFPi / 180;
+    constexpr int kMostSteps = 3;
+    BFQuaternion facing;
+    door.GetApproachPointOnFloor(agent.mPosition, facing);
+    const BFVector3 handle = door.GetPointWorld(0), out = -facing.Rotate(OzeGameConstants::kForward);
+    std::optional<BFVector3> nearest;
+    for (int step = -kMostSteps; step <= kMostSteps; ++step) {
+        BFVector3 place = handle + DirectionFromAngles(YawOf(out) + kStep * float(step)) * kDistance;
+        place.z = agent.mFeetPosition.z;
+        const bool isFree = !agent.IsTaken(place) &&
+                            BFSimScene::Get()->GetNavMesh().FindNodeContaining(place, kAnyRoom) != kNoNavNode;
+        if (isFree && (!nearest || BFVector3::DistanceSquared(place, agent.mFeetPosition) <
+                                       BFVector3::DistanceSquared(*nearest, agent.mFeetPosition))) {
+            nearest = place;
+        }
+    }
+    return nearest;
+}
 
 } // namespace
 
@@ -50,11 +74,29 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
     case kRam:
         agent.mInventory->mItemKind = HumanAIInventory::kRam;
         agent.UseDoor(door, agent.mInventory->HasRam() ? mMethod : kByHand);
-        break;
+        return {false, WalkRound(agent, *door)};
     default:
         agent.UseDoor(door, mMethod);
+        return {false, WalkRound(agent, *door)};
     }
     return false;
+}
+
+// If people have kept the agent from the handle for a while, returns a walk to another place within its
+// reach. Otherwise returns null.
+BFRef<Behavior> OpenDoorBehavior::WalkRound(HumanAI& agent, const SimDoor& door)
+{
+    constexpr float kPatience = 1;
+    const bool isKeptOff = !agent.mSimHuman->mBody.mTouchedPeople.empty() && !IsInMotion(door) &&
+                           !agent.IsMotionActive(HumanMotionSlot::kUseItem);
+    mTimer += isKeptOff ? BFClockMgr::Get()->GetFrameTime() : 0;
+    if (mTimer < kPatience) {
+        return {};
+    }
+    mTimer = 0;
+    const auto place = FindPlaceAtHandle(agent, door);
+    agent.mInteraction.mIsAtDoor = !place; // otherwise the agent would push against standing people
+    return place ? LocationBehavior::To(*place, AgentBody::kWalk) : nullptr;
 }
 
 // Takes out the detonator first, then presses it. If the door holds, it is opened by hand.
@@ -63,7 +105,10 @@ void OpenDoorBehavior::SetOffCharge(HumanAI& agent)
     constexpr float kBlastTime = 2;
     if (agent.mSimHuman->mHands.mPlacedCharge == -1) {
         mTimer += BFClockMgr::Get()->GetFrameTime();
-        mMethod = mTimer > kBlastTime ? kByHand : kCharge;
+        if (mTimer > kBlastTime) {
+            mMethod = kByHand;
+            mTimer = 0;
+        }
     } else if (!agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
         agent.PressTrigger();
     }
@@ -78,6 +123,7 @@ void OpenDoorBehavior::ShootLock(HumanAI& agent, SimDoor& door)
     if (door.GetLockHealth(mDoorPoint) <= 0) {
         if (++mDoorPoint == kLocks) {
             mDoorPoint = 0;
+            mTimer = 0;
             mMethod = kKick;
             return;
         }

@@ -20,8 +20,9 @@ public:
 private:
     void SetOffCharge(HumanAI& agent);
     void ShootLock(HumanAI& agent, SimDoor& door);
+    BFRef<Behavior> WalkRound(HumanAI& agent, const SimDoor& door);
 
     std::int32_t mDoorId, mMethod;
     std::uint8_t mDoorPoint = 0; // lock to shoot at
-    float mTimer = 0;
+    float mTimer = 0;            // seconds; what it measures depends on mMethod
 };
