@@ -16,6 +16,7 @@
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/behaviors/team/SecureAreaBehavior.h"
+#include "code/ai/behaviors/team/SquadMemberOrderBehavior.h"
 #include "code/ai/behaviors/team/TeamFollowLeaderBehavior.h"
 #include "code/ai/behaviors/team/TeamLocationBehavior.h"
 #include "code/ai/behaviors/team/TeamMoveToBehavior.h"
@@ -599,6 +600,38 @@ TEST_F(SquadMember, LetsThePlayerThroughAnOpenDoor)
     EXPECT_TRUE(WalkPlayer({12.8f, 9.2f, 0}, 0)); // the mate is on the way out, beside the leaf
     TakeMate({14.1f, 9.2f, 0});
     EXPECT_TRUE(WalkPlayer({15.2f, 8.8f, 0}, kBFPi)); // the wall's edge is at the mate's side
+}
+
+TEST_F(SquadMember, LeavesADoorClosedThatOthersHaveClosed)
+{
+    const auto operate = [](bool opens) {
+        PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(),
+                               GetMate(1).mSimHumanId, std::uint8_t(opens));
+    };
+    const auto isOpen = [] { return FindTheDoor().HasFlag(SimDoor::kOpen); };
+    for (const float x : {6.0f, 18.0f}) { // in the hall, the way to the handle leads through the doorway
+        SCOPED_TRACE(x);
+        MoveSquad({{{x, 8, 0}, {x + 2, 9, 0}, {x + 2, 10, 0}, {x + 3, 9, 0}}}, 0);
+        operate(true);
+        sMission->Live(2);
+        FireTeamAI& team = *GetMate(0).mFireTeam;
+        team.OrderSquadMember(SquadMemberOrderBehavior::kUseDoor, std::uint32_t(FindTheDoor().GetObjectID()));
+        sMission->Live(0.1f);
+        operate(false);
+        ASSERT_TRUE(sMission->LiveUntil([&] { return !isOpen(); }, 2));
+        EXPECT_FALSE(sMission->LiveUntil(isOpen, 6));
+        EXPECT_FALSE(team.mBehaviors.ContainsType(SquadMemberOrderBehavior::kType));
+    }
+}
+
+TEST_F(SquadMember, OpensADoorWithThePlayerAtItsHandle)
+{
+    MoveSquad({{{17, 8.2f, 0}, {17, 9.1f, 0}, {18, 8.2f, 0}, {18, 9.1f, 0}}}, kBFPi);
+    sMission->Live(0.5f);
+    GetMate(0).mFireTeam->OrderSquadMember(SquadMemberOrderBehavior::kOpenDoor,
+                                           std::uint32_t(FindTheDoor().GetObjectID()));
+    GetMate(0).mSimHuman->RequestTeleport({14.6f, 8.65f, 0}, true, kBFPi);
+    EXPECT_TRUE(sMission->LiveUntil([] { return FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
 }
 
 TEST_F(SquadMember, GetsRoundThePlayer)

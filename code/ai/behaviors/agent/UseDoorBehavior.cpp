@@ -9,14 +9,27 @@
 
 void UseDoorBehavior::Exchange(BehaviorStream& stream)
 {
-    stream(mDoorId, mChosen, mPoint);
+    std::uint8_t word = std::uint8_t(int(mChosen) | mGoal << 1); // older saved games have no goal
+    stream(mDoorId, word, mPoint);
+    if (stream.IsReading()) {
+        mChosen = word & 1;
+        mGoal = Goal(word >> 1);
+    }
 }
 
 BehaviorOutcome UseDoorBehavior::ProcessAgent(HumanAI& agent)
 {
     constexpr float kLower = 0.1f, kReach = OzeGameConstants::kUseRange * OzeGameConstants::kUseRange - 0.15f;
     const SimDoor* const door = FindDoor(mDoorId);
-    if (!door || door->HasFlag(SimDynamic::kDestroyed) || door->IsAnimating()) { // already in use
+    if (!door || door->HasFlag(SimDynamic::kDestroyed) ||
+        mGoal == (door->HasFlag(SimDoor::kOpen) ? kToOpen : kToClose)) {
+        return true;
+    }
+    if (!mSubList.IsEmpty()) { // on the way to the door
+        mSubList.ProcessAgent(agent);
+        return false;
+    }
+    if (door->IsAnimating()) { // already in use
         return true;
     }
     const BFVector3 eye = agent.mSimHuman->GetViewPoint();

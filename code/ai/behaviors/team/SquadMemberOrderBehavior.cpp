@@ -172,13 +172,20 @@ bool SquadMemberOrderBehavior::SendToDoor(HumanAI& mate)
     BFVector3 spot = door->GetApproachPointOnFloor(mate.mPosition, facing);
     const BFVector3 way = {spot.x - handle.x, spot.y - handle.y, 0};
     spot = way.IsZero() ? spot : BFVector3{handle.x, handle.y, spot.z} + way.GetNormalized() * kBefore;
+    const BFRef<LocationBehavior> walk = LocationBehavior::To(spot);
     if (mOrder == kOpenDoor) {
         mate.mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mObjectId));
+        if (walk) {
+            mate.mBehaviors.PushFront(walk);
+        }
     } else {
-        mate.mBehaviors.PushFront(MakeBehavior<UseDoorBehavior>(mObjectId));
-    }
-    if (const BFRef<LocationBehavior> walk = LocationBehavior::To(spot)) {
-        mate.mBehaviors.PushFront(walk);
+        const auto goal =
+            door->HasFlag(SimDoor::kOpen) ? UseDoorBehavior::kToClose : UseDoorBehavior::kToOpen;
+        const auto use = MakeBehavior<UseDoorBehavior>(mObjectId, goal);
+        if (walk) {
+            use->mSubList.PushFront(walk); // ends if others are faster
+        }
+        mate.mBehaviors.PushFront(use);
     }
     return true;
 }
