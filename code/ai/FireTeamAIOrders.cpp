@@ -337,7 +337,8 @@ bool FireTeamAI::OrderTakeCover(const BFSimLadder& ladder)
     return TakeCoverNear(GetLadderEnd(ladder, isBelow)) || TakeCoverNear(GetLadderEnd(ladder, !isBelow));
 }
 
-// The members go one after another, each to the next cover point.
+// Members who already hold a cover point near that end keep it. The others go one after another, each to the
+// next free one.
 bool FireTeamAI::TakeCoverNear(const BFVector3& ladderEnd)
 {
     constexpr float kAround = 8, kSameHeight = 0.5f;
@@ -348,10 +349,19 @@ bool FireTeamAI::TakeCoverNear(const BFVector3& ladderEnd)
         return false;
     }
     const std::vector<BFRef<HumanAI>> mates = ActingMembers(GetFirstPlayerMember());
-    const std::vector<BFSimCoverPoint*> points =
+    const std::vector<BFSimCoverPoint*> free =
         room->CollectCoverInRange(ladderEnd, kAround, kSameHeight, kMost);
-    if (points.size() < mates.size()) {
-        return false;
+    std::size_t taken = 0;
+    std::vector<CoverPlace> places;
+    for (const BFRef<HumanAI>& member : mates) {
+        const CoverPlace own = member->GetCoverPoint();
+        const bool isThere = own && own.mRoom == room &&
+                             std::abs(own.mPoint->mPosition.z - ladderEnd.z) < kSameHeight &&
+                             BFVector3::Distance(own.mPoint->mPosition, ladderEnd) <= kAround;
+        if (!isThere && taken == free.size()) {
+            return false;
+        }
+        places.push_back(isThere ? own : CoverPlace{room, free[taken++]});
     }
     CancelOrders();
     auto sequence = MakeBehavior<TeamSequenceBehavior>();
@@ -363,7 +373,7 @@ bool FireTeamAI::TakeCoverNear(const BFVector3& ladderEnd)
         };
         member->ResetBehaviors();
         member->SetStance(kStanding);
-        auto cover = TakeCoverBehavior::At(*member, {room, points[next++]});
+        auto cover = TakeCoverBehavior::At(*member, places[next++]);
         cover->mGuardAfter = true;
         handOver(MakeBehavior<SettingBehavior>(AISetting::kWayRank, kFirst));
         handOver(cover);

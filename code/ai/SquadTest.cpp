@@ -738,6 +738,9 @@ TEST_F(SquadMember, CoversALadderFromBelowAndAbove)
         EXPECT_TRUE(sMission->LiveUntil([&] { return std::ranges::all_of(std::array{1, 2, 3}, isInCover); },
                                         kLongest))
             << player;
+        FireTeamAI& team = *GetMate(0).mFireTeam;
+        team.ClearBehaviors();
+        EXPECT_TRUE(team.OrderTakeCover(GetMate(0).mRoom->mLadders[0])) << "the squad is there already";
     }
 }
 
