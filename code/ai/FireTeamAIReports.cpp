@@ -198,7 +198,8 @@ void FireTeamAI::ConsiderFlight(HumanAI& member, const SimHuman& enemy)
 {
     constexpr float kSpread = kBFPi / 12, kFlees = 0.5f;
     if (mUpdateCount <= kFirstUpdates || mEngagementMode == kCarryOn || !member.Is(ActorSide::Mob) ||
-        !member.IsAlive() || member.IsOnLadder() || member.IsCurrentBehaviorType(FleeBehavior::kType)) {
+        !member.IsAlive() || member.IsOnLadder() || member.HasSurrendered() ||
+        member.IsCurrentBehaviorType(FleeBehavior::kType)) {
         return;
     }
     const BFVector3 eyes = enemy.GetEyePoint();

@@ -2,6 +2,7 @@
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/behaviors/agent/AdvanceBehavior.h"
+#include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/TeamWatchDirectionBehavior.h"
@@ -112,6 +113,23 @@ TEST(FireTeamAI, DefendsItselfDespiteTheOrderToHoldFire)
     enemy.mCombat->Start(mate.mSimHumanId);
     mate.ReactToTarget(enemy.mSimHuman);
     EXPECT_TRUE(mate.mCombat->IsEngaged());
+}
+
+TEST(FireTeamAI, MembersOfAMobFleeUnlessTheyHaveSurrendered)
+{
+    TestTeam team;
+    HumanAI& member = team.Add(kYard);
+    member.mSimHuman->mRole.mActorState = std::uint32_t(ActorSide::Mob);
+    member.AttachSimHuman();
+    team->mUpdateCount = FireTeamAI::kFirstUpdates + 1;
+    const std::int32_t enemy = MakeHuman(kHall, 0, BFGameObject::kNoSlot)->GetObjectID();
+    for (const int state : {AgentMood::kGivenUp, 0}) {
+        member.mMood.mSurrenderState = state;
+        for (int i = 0; i < 30; ++i) { // only some attacks frighten them
+            team->ReportAttack(member, enemy, true);
+        }
+        EXPECT_EQ(member.IsCurrentBehaviorType(FleeBehavior::kType), state == 0);
+    }
 }
 
 TEST(TeamWatchDirectionBehavior, StopsMembersOnTheirWayIntoTheBlast)

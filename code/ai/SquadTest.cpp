@@ -6,6 +6,7 @@
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/agent/HumanAIInventory.h"
+#include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
@@ -1130,16 +1131,31 @@ TEST(Guard, TakesCoverWhenSurrenderingUnderFire)
         GetMate(member).SetAwarenessEnabled(false);
         GetMate(member).mSimHuman->RequestTeleport({15, 7.3f + 1.1f * float(member), 0}, true, 0);
     }
-    const auto isInCover = [&last] {
+    const auto isFleeing = [&last] {
         last.mMood.mSuppression = 1;
         PostToLocalSlot(kMsgShotNotice, GetMate(0).mSimHumanId, std::uint8_t(0), BFVector3{1, 0, 0}, 1.0f);
-        return last.mMood.mSurrenderState == AgentMood::kGivenUp && last.IsSettledAtCoverPoint();
+        return last.IsCurrentBehaviorType(FleeBehavior::kType);
     };
-    EXPECT_TRUE(mission.LiveUntil(isInCover, kLongest));
+    ASSERT_TRUE(mission.LiveUntil(isFleeing, kLongest));
+    last.mBehaviors.PushFront(MakeBehavior<WaitBehavior>(0.3f)); // interrupts the flight for a moment
+    mission.Live(0.2f);
+    EXPECT_NE(last.mSimHuman->mInventory.mWeaponSlot, Inventory::kNoSlot);
+    EXPECT_TRUE(mission.LiveUntil([&last] { return last.IsSettledAtCoverPoint(); }, kLongest));
+    EXPECT_EQ(last.mMood.mSurrenderState, AgentMood::kGivenUp);
+    last.mMood.mCaptive = false; // as in older saved games, where such guards fought on
+    const BFRef<ThrowGrenadeBehavior> grenade = ThrowGrenadeBehavior::At(GetMate(1).mPosition, 0);
+    grenade->mSkipChecks = true;
+    last.mBehaviors.PushFront(grenade);
+    last.mSimHuman->mState.mControls.mAlertness = Alertness::kCombat;
     std::stringstream saved;
     ASSERT_TRUE(OzeStateMgr::Get()->SaveGameToStream(saved));
     ASSERT_TRUE(OzeStateMgr::Get()->LoadGameFromStream(saved, 0));
     EXPECT_EQ(find("Hall guard")->GetAgent()->mMood.mSurrenderState, AgentMood::kGivenUp);
+    TestListener shots{kMsgFireRequest};
+    mission.Live(10);
+    EXPECT_TRUE(shots.Take().empty());
+    EXPECT_EQ(find("Hall guard")->mState.mControls.mAlertness, Alertness::kGivenUp);
+    EXPECT_EQ(find("Hall guard")->mInventory.mWeaponSlot, Inventory::kNoSlot);
 }
 
 TEST(Guard, SniperPostSurvivesPanicAndLoading)

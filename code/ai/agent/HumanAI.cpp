@@ -157,9 +157,14 @@ bool HumanAI::IsCaptive() const
            IsCurrentBehaviorType(SurrenderBehavior::kType);
 }
 
+bool HumanAI::HasSurrendered() const
+{
+    return mMood.mSurrenderState == AgentMood::kGivenUp;
+}
+
 bool HumanAI::HasGivenUp() const
 {
-    return mMood.mSurrenderState == AgentMood::kGivenUp && !mCombat->IsFiring();
+    return HasSurrendered() && !mCombat->IsFiring();
 }
 
 bool HumanAI::IsAtEase() const
@@ -209,8 +214,7 @@ bool HumanAI::CanAct() const
 bool HumanAI::IsFit() const
 {
     const Behavior* const current = mBehaviors.GetCurrent();
-    return mMood.mSurrenderState != AgentMood::kGivenUp && IsAlive() &&
-           mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp &&
+    return !HasSurrendered() && IsAlive() && mSimHuman->mState.mControls.mAlertness != Alertness::kGivenUp &&
            (!current || current->GetPriority() != Behavior::kOutOfAction);
 }
 

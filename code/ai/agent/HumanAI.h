@@ -50,6 +50,7 @@ public:
     bool CanAct() const;
     bool IsFit() const; // like CanAct, but also true on a ladder
     bool IsCaptive() const;
+    bool HasSurrendered() const;  // may still flee and fire back
     bool HasGivenUp() const;      // has surrendered and isn't firing back
     bool IsAtEase() const;        // could fight, but isn't alerted yet
     bool IsThrowing() const;      // any other task would make them drop the grenade
@@ -77,7 +78,7 @@ public:
     void ReactToTarget(SimHuman* target);
     bool ConsiderGrenade();
     void ConsiderSurrender();
-    void GiveUp(); // by plan: kneels and stops fighting
+    void GiveUp(); // kneels and stops fighting
     void FollowEscort();
     void UpdateCoverPeek();
     void Engage(std::int32_t target);

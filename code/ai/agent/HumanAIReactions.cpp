@@ -330,7 +330,7 @@ bool HumanAI::ConsiderGrenade()
     return false;
 }
 
-// The last member of a team surrenders when outnumbered and terrified.
+// The last member of a team surrenders when outnumbered and terrified, but flees first.
 void HumanAI::ConsiderSurrender()
 {
     if (!CanAct() || mMood.mSuppressionStage != AgentMood::kTerrified || !mFireTeam) {
@@ -355,7 +355,8 @@ void HumanAI::ConsiderSurrender()
             mBehaviors.PushFront(TakeCoverBehavior::At(*this, near, Behavior::kCover));
         }
     }
-    SetAlertness(Alertness::kGivenUp);
+    GiveUp();
+    mMood.mCaptive = true;
 }
 
 void HumanAI::GiveUp()

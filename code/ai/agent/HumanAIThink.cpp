@@ -178,6 +178,15 @@ void HumanAI::LeaveLadder()
 
 void HumanAI::FightOn()
 {
+    // People who have surrendered may still fire back while they flee.
+    if (HasSurrendered() && !HasBehaviorType(FleeBehavior::kType)) {
+        if (!std::exchange(mMood.mCaptive, true)) { // in older saved games, they fought on
+            ResetBehaviors();
+            GiveUp();
+        }
+        PutWeaponAway();
+        mCombat->mEngaged = false;
+    }
     if (mCombat->IsEngaged() && RunsFromGrenade()) { // else they would walk backwards, facing the enemy
         mCombat->Reset();
         SetPace(AgentBody::kRun);

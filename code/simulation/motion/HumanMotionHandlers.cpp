@@ -47,7 +47,7 @@ void PlayKneel(const MotionStateHandler& handler, MotionControlMixer& mixer, std
     }
     MotionBlendRequest request = {.blendFrames = 10, .layer = kBodyLayer, .isImmediate = true};
     mixer.PlayMotion(handler, slot, kDown, request);
-    request = {.layer = kBodyLayer, .loops = true, .movesRoot = false};
+    request = {.blendFrames = 10, .layer = kBodyLayer, .loops = true, .movesRoot = false};
     mixer.PlayMotion(handler, slot, stay, request);
 }
 

@@ -837,6 +837,27 @@ TEST_F(HumanMotionPlay, HandsMoveSmoothlyInAQuickTurn)
     EXPECT_LT(guard.mState.mLife.mFacing.x, -0.5f) << "must have turned round";
 }
 
+TEST_F(HumanMotionPlay, HandsRiseSmoothlyWhenAGuardGivesUp)
+{
+    constexpr float kFrame = 0.016f, kFarthest = 0.15f; // distance that a hand may move per frame
+    SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+    guard.mRole.mMotionClass = std::uint32_t(MotionFacts::Kind::Terrorist);
+    guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kCombat));
+    mThings.Live(1);
+    PostToLocalSlot(kMsgFireWeapon, guard.GetObjectID(), true);
+    mThings.Live(0.1f);
+    PostToLocalSlot(kMsgFireWeapon, guard.GetObjectID(), false);
+    guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kGivenUp));
+    guard.mInventory.mWeaponSlot = Inventory::kNoSlot;
+    float farthest = 0;
+    for (int i = 0; i < 150; ++i) {
+        const BFVector3 before = guard.GetBonePoint(HumanBone::LeftHand);
+        mThings.Live(kFrame);
+        farthest = std::max(farthest, BFVector3::Distance(before, guard.GetBonePoint(HumanBone::LeftHand)));
+    }
+    EXPECT_LT(farthest, kFarthest);
+}
+
 // An owner's turn ends slightly earlier or later than that of the replica.
 TEST_F(HumanMotionPlay, ReplicaTurnsRoundOnlyOnce)
 {

@@ -43,7 +43,9 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
     if (!mSubList.IsEmpty()) {
         return false;
     }
-    agent.SetAlertness(Alertness::kWary);
+    if (!agent.HasSurrendered()) {
+        agent.SetAlertness(Alertness::kWary);
+    }
     return true;
 }
 
