@@ -128,6 +128,17 @@ TEST(Walking, TeamArrivesTogetherAndSkipsAnInvalidTarget)
     EXPECT_EQ(first.mBody.mPace, AgentBody::kRun);
 }
 
+TEST(Walking, TeamDoesNotPushAgainstACrateForever)
+{
+    TestTeam team;
+    const HumanAI& guard = team.Add({5, 3, 0});
+    const BFVector3 crate = {6.5f, 4.5f, 0};
+    team->mBehaviors.PushBack(MakeBehavior<TeamLocationBehavior>(crate));
+    team.Live(12);
+    EXPECT_LT(GetDistance(guard, crate), 1);
+    EXPECT_TRUE(team->mBehaviors.IsEmpty());
+}
+
 TEST(Walking, PathsLeadThroughOpeningsAndRoundDangers)
 {
     const TestTeam team;

@@ -266,7 +266,9 @@ void HumanAI::GetOn()
             }
         }
     }
-    FindWayAnew();
+    if (LocationBehavior* const stuck = FindWalk()) {
+        stuck->NoteStuck();
+    }
 }
 
 // Ends the sideways stance after squeezing past a person, as soon as there is room.

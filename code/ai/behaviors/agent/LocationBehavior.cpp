@@ -87,6 +87,16 @@ bool LocationBehavior::NoteBlocked(const BFVector3& position, const BFVector3& b
     return true;
 }
 
+void LocationBehavior::NoteStuck()
+{
+    constexpr int kMostTries = 3;
+    mTimesStuckAtEnd += !mDirect && !mPathPending && !mPathFailed && mSubList.IsEmpty();
+    mGivesUp |= mTimesStuckAtEnd == kMostTries;
+    if (!mGivesUp) {
+        ResetPath();
+    }
+}
+
 bool LocationBehavior::TriesOtherSide() const
 {
     constexpr float kFirst = 1;

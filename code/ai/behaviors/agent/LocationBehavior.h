@@ -28,6 +28,9 @@ public:
     // Called while a person blocks the way. Returns true if it requests a new path. Gives up after a while.
     bool NoteBlocked(const BFVector3& position, const BFVector3& blocker);
     bool TriesOtherSide() const; // past the blocker, as the nearer side has failed
+    // Called when the agent is stuck and going round people doesn't help. Requests a new path, or gives up
+    // after several that end short of the target, which may lie inside furniture.
+    void NoteStuck();
 
     BehaviorOutcome ProcessAgent(HumanAI& agent) override;
     void OnRemoved() override;
@@ -54,6 +57,7 @@ private:
     bool mDirect = false;   // a single leg of a path
     bool mIsDetour = false; // round an open door or a standing person
     bool mGivesUp = false;
+    int mTimesStuckAtEnd = 0; // after the last leg of a path
     BFVector3 mBlockedAt;
     float mBlockedSince = -1;
     bool mTriesOtherWay = false;       // a new path was requested at mBlockedSince
