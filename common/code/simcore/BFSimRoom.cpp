@@ -112,9 +112,17 @@ BFSimPortal* BFSimRoom::FindPortalAround(const BFVector3& point, float radius) c
     return last;
 }
 
+// Includes neighbouring rooms, as a ladder may lead from one room to another.
 BFSimLadder* BFSimRoom::FindLadderNear(const BFVector3& point, float radius, float height)
 {
-    const auto found = std::ranges::find_if(
-        mLadders, [&](const BFSimLadder& ladder) { return ladder.IsNear(point, radius, height); });
-    return found == mLadders.end() ? nullptr : &*found;
+    const auto findIn = [&](BFSimRoom& room) -> BFSimLadder* {
+        const auto found = std::ranges::find_if(
+            room.mLadders, [&](const BFSimLadder& ladder) { return ladder.IsNear(point, radius, height); });
+        return found == room.mLadders.end() ? nullptr : &*found;
+    };
+    BFSimLadder* ladder = findIn(*this);
+    for (std::size_t i = 0; !ladder && i < mNeighbours.size(); ++i) {
+        ladder = findIn(*mNeighbours[i]);
+    }
+    return ladder;
 }

@@ -143,6 +143,7 @@ TEST_F(BFSimSceneTest, LinksRoomsByPortals)
     EXPECT_EQ(yard.mLadders.size(), 1u);
     EXPECT_TRUE(yard.FindLadderNear({10.3f, 1.2f, 0}, 0.5f, 0.5f));
     EXPECT_FALSE(yard.FindLadderNear({8, 1.2f, 0}, 0.5f, 0.5f));
+    EXPECT_TRUE(hall.FindLadderNear({10.3f, 1.2f, 0}, 0.5f, 0.5f)) << "ladders may lead into other rooms";
 }
 
 struct Walker : BFSimEntity {
