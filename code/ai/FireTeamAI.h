@@ -38,6 +38,7 @@ public:
     static constexpr int kFirstUpdates = 20;           // the team doesn't react during these
     static constexpr int kLookPeriod = 12;             // in updates; teams take turns with costly checks
     static constexpr BFVector3 kAimHeight{0, 0, 1.2f}; // aim point above a threat's position
+    static constexpr std::uint32_t kMostMembers = 256; // messages number them in one byte
 
     explicit FireTeamAI(const BFString& name = {});
     ~FireTeamAI() override;
@@ -53,7 +54,7 @@ public:
     void ClearBehaviors();
 
     // Members
-    // Returns null unless `member` is the next free index.
+    // Returns null if the team has this member already or is full. Earlier places may stay empty.
     HumanAI* AddMember(std::uint32_t member, const BFString& name, std::int32_t human);
     void SetMember(std::uint32_t member, HumanAI& agent);
     void RemoveMember(std::uint32_t member);

@@ -31,7 +31,7 @@ template <class Test> HumanAI* FindMember(const std::vector<BFRef<HumanAI>>& mem
 
 HumanAI* FireTeamAI::AddMember(std::uint32_t member, const BFString& name, std::int32_t human)
 {
-    if (member != mMembers.size()) {
+    if (member < mMembers.size() || member >= kMostMembers) {
         return nullptr;
     }
     const auto agent = BFRef<HumanAI>::Take(new HumanAI(name, human));
@@ -41,11 +41,10 @@ HumanAI* FireTeamAI::AddMember(std::uint32_t member, const BFString& name, std::
 
 void FireTeamAI::SetMember(std::uint32_t member, HumanAI& agent)
 {
-    constexpr std::uint32_t kMostMembers = 64;
     if (member >= kMostMembers) {
         return;
     }
-    while (mMembers.size() <= member) { // placeholders for later members
+    while (mMembers.size() <= member) { // placeholders for empty places and later members
         mMembers.push_back(BFRef<HumanAI>::Take(new HumanAI));
         mMembers.back()->mFireTeam = this;
     }

@@ -13,6 +13,7 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <gtest/gtest.h>
+#include <sstream>
 
 namespace {
 
@@ -34,6 +35,22 @@ void AddEnemy(FireTeamAI& team)
                     .mPosition = kHall,
                     .mRoom = BFSimScene::Get()->FindRoomBelow(kHall),
                     .mTime = BFClockMgr::Get()->GetTime() + 1});
+}
+
+TEST(FireTeamAI, EveryMemberHasAnAgent)
+{
+    TestTeam team;
+    for (const std::uint32_t member : {0u, 2u, 70u}) { // places may be empty
+        const HumanAI* const agent = team->AddMember(member, "Agent", -1);
+        ASSERT_TRUE(agent) << member;
+        EXPECT_EQ(team->GetMember(member), agent);
+    }
+    EXPECT_FALSE(team->AddMember(2, "Agent", -1));
+
+    std::stringstream save;
+    OzeAIMgr::Get()->WriteBin(save);
+    OzeAIMgr::Get()->ReadBin(save);
+    EXPECT_EQ(OzeAIMgr::Get()->GetFireTeamAI(0, 0, 0)->GetMembers().size(), 71u);
 }
 
 TEST(FireTeamAI, AlertsMembersThatHaveNotSeenTheEnemy)

@@ -106,12 +106,11 @@ void FireTeamAI::Exchange(BehaviorStream& stream)
 // Only the ids of pooled people are saved here: the pool saves the rest.
 void FireTeamAI::ExchangeMembers(BehaviorStream& stream)
 {
-    constexpr std::int32_t kMost = 64;
-    auto count = std::int32_t(mMembers.size());
+    auto count = std::uint32_t(mMembers.size());
     stream(count);
     if (stream.IsReading()) {
         mMembers.clear();
-        for (std::int32_t i = 0; i < std::min(count, kMost); ++i) {
+        for (std::uint32_t i = 0; i < std::min(count, kMostMembers); ++i) {
             mMembers.push_back(BFRef<HumanAI>::Take(new HumanAI));
             mMembers.back()->mFireTeam = this;
         }
