@@ -53,12 +53,30 @@ void BeginAnew(FireTeamAI& team)
     team.mFollowThreats = true; // surrendering turns this off
 }
 
-// The spawn area refers to its team by the VeskId of the team's entry.
+// The spawn area refers to its team by VeskId, as several teams may share a name. Units have the same order
+// in the mission and in play.
 std::optional<UnitPlace> FindTeamOf(const SetupFileSpawnAreaEntry& area)
 {
-    const auto* const team =
-        OzeDataMgr::Get()->GetActiveMission().mLists.Find<SetupFileTeamEntry>(area.mTeam);
-    return team ? FindUnitByName(ScriptUnit::kTeam, team->mName) : std::nullopt;
+    const SetupObjectLists& lists = OzeDataMgr::Get()->GetActiveMission().mLists;
+    UnitPlace place{0};
+    for (const SetupFileCompanyEntry& company : lists.Objects<SetupFileCompanyEntry>()) {
+        place.mPlatoon = 0;
+        for (const std::int32_t id : company.mPlatoonIds) {
+            const auto* const platoon = lists.Find<SetupFilePlatoonEntry>(id);
+            if (!platoon) { // damaged data; it isn't in play either
+                continue;
+            }
+            const auto& teams = platoon->mTeamIds;
+            const auto team = std::ranges::find(teams, area.mTeam);
+            if (team != teams.end()) {
+                place.mFireTeam = std::uint32_t(team - teams.begin());
+                return place;
+            }
+            ++place.mPlatoon;
+        }
+        ++place.mCompany;
+    }
+    return std::nullopt;
 }
 
 } // namespace

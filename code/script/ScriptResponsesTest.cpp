@@ -1,4 +1,5 @@
 #include "code/ai/OzeAIMgr.h"
+#include "code/main/TestMission.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/script/ScriptTable.h"
 #include "code/script/TestScript.h"
@@ -59,6 +60,17 @@ TEST_F(ScriptResponsesTest, IgnoreInvalidIds)
             Run(call);
         }
     }
+}
+
+TEST(ScriptSpawning, PeopleJoinTheTeamOfTheirArea)
+{
+    std::string text = LoadFile("assets/sample/mission/drill.mis");
+    const std::string name = "Mercenaries"; // another team may have the same name
+    text.replace(text.find(name), name.size(), "Reserve");
+    TestMission mission("drill.mis", text);
+    ASSERT_TRUE(LoadTestScript(AssembleTestScript("block 1 MissionStarted \n call SpawnTeam 1 \n end")));
+    mission.Live(0.1f);
+    EXPECT_EQ(OzeAIMgr::Get()->GetFireTeamAI(0, 0, 4)->CountActiveMembers(), 2u);
 }
 
 } // namespace
