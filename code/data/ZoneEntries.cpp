@@ -79,10 +79,11 @@ BFBox SetupBox::GetBounds() const
 BFVector3 SetupFileZoneEntry::DrawPoint() const
 {
     BFRandom& random = BFRandom::GetShared();
-    if (mZoneType == kRectangle) {
+    if (mZoneType == kRectangle || mZoneType == kBox) {
         const BFBox box = GetBounds();
         const float x = random.GetFloatInRange(box.min.x, box.max.x);
-        return {x, random.GetFloatInRange(box.min.y, box.max.y), box.max.z};
+        const float y = random.GetFloatInRange(box.min.y, box.max.y);
+        return {x, y, mZoneType == kBox ? mPos0.z : box.max.z}; // a box may reach above the ceiling
     }
     const float angle = random.GetFloatInRange(0, 2 * kBFPi);
     const float distance = random.GetFloatInRange(0, GetExtent());

@@ -58,9 +58,11 @@ TEST_F(SimMapLoadTest, ZonesPlacePeopleOnTheFloorBelow)
     zone.mPos1 = {11.8f, 1, 3};
     BFVector3 point;
     float facing = 0;
-    for (const int type : {SetupFileZoneEntry::kRectangle, SetupFileZoneEntry::kCircle}) {
+    for (const int type :
+         {SetupFileZoneEntry::kRectangle, SetupFileZoneEntry::kCircle, SetupFileZoneEntry::kBox}) {
         zone.mZoneType = type;
         ASSERT_TRUE(zone.GetRandomPosition(point, facing));
+        EXPECT_TRUE(zone.Contains({point.x, point.y, 3})) << type;
         EXPECT_NEAR(point.z, 2.5f, 0.01f);
         EXPECT_NEAR(BFVector2(point.x - 12, point.y - 1.2f).LengthSquared(), 0, 0.8f);
     }
