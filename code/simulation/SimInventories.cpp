@@ -161,32 +161,38 @@ void SimInventories::SaveCarriedOverHumans()
     if (state.IsMultiplayer()) {
         for (std::uint8_t slot = 0; slot < kPlayerSlotCount; ++slot) {
             const SimHuman* const human = SimQueries::GetSimHumanFromID(state.GetSlotObjectId(slot));
-            people.push_back(human && !human->IsDead() ? human : nullptr); // dead players start afresh
+            if (human && !human->IsDead()) { // dead players start afresh
+                people.push_back(human);
+            }
         }
     } else if (const FireTeam* const squad = OzeRulesMgr::Get()->GetSideFireTeam(OzeRulesMgr::kPlayersSide)) {
         for (const FireTeamMember& member : squad->GetMembers()) {
             people.push_back(SimQueries::GetSimHumanFromID(member.objectID));
         }
     }
-    std::erase(people, nullptr);
     mCarried = {};
     for (std::size_t i = 0; i < std::min(people.size(), mCarried.size()); ++i) {
-        const SimHuman& human = *people[i];
-        mCarried[i] = {human.mRole.mActor->mName,      human.GetControllerSlot(),
-                       human.mState.mControls.mDamage, human.mChances.mChances[GameSetCounters::kWounds],
-                       human.mInventory.MakeLoadout(), human.GetStatistics()};
+        if (const SimHuman* const human = people[i]) {
+            mCarried[i] = {
+                human->mRole.mActor->mName,      human->GetControllerSlot(),
+                human->mState.mControls.mDamage, human->mChances.mChances[GameSetCounters::kWounds],
+                human->mInventory.MakeLoadout(), human->GetStatistics()};
+        }
     }
 }
 
-const SimInventories::CarriedHuman* SimInventories::FindCarriedHuman(const BFString& name,
-                                                                     std::uint8_t slot) const
+const SimInventories::CarriedHuman* SimInventories::FindCarriedHuman(const BFString& name, std::uint8_t slot,
+                                                                     std::uint32_t member) const
 {
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    const auto isHe = [&](const CarriedHuman& carried) {
+    const auto matches = [&](const CarriedHuman& carried) {
         return !carried.mName.IsEmpty() &&
                (state.IsMultiplayer() ? carried.mSlot == slot : carried.mName == name);
     };
-    const auto found = std::ranges::find_if(mCarried, isHe);
+    auto found = std::ranges::find_if(mCarried, matches);
+    if (!state.IsMultiplayer() && member < mCarried.size() && matches(mCarried[member])) {
+        found = mCarried.begin() + member; // others in the squad may have the same name
+    }
     return state.mIsTransition && found != mCarried.end() ? &*found : nullptr;
 }
 

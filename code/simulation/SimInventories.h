@@ -21,7 +21,8 @@ public:
         std::array<BFString, 4> mDrawn; // drawn at random; other files in mLoadout are the player's choice
     };
 
-    // A person who is carried over to the next mission: identified by name, or by slot in multiplayer games.
+    // The state of a person who continues in the next mission. In multiplayer games, the slot tells who it
+    // is, otherwise the name and the place in the squad.
     struct CarriedHuman {
         BFString mName;
         std::uint8_t mSlot = 255;
@@ -41,7 +42,7 @@ public:
 
     void SaveCarriedOverHumans(); // before the transition to the next mission
     // Null if this person was not carried over.
-    const CarriedHuman* FindCarriedHuman(const BFString& name, std::uint8_t slot) const;
+    const CarriedHuman* FindCarriedHuman(const BFString& name, std::uint8_t slot, std::uint32_t member) const;
     void ForgetCarriedHuman(std::uint8_t slot); // a player who respawns starts afresh
 
 protected:

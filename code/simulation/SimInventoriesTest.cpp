@@ -1,9 +1,15 @@
+#include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/data/MissionFile.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeStateMgr.h"
+#include "code/main/TestMission.h"
 #include "code/main/UIMissionData.h"
+#include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/TestThings.h"
 #include "common/code/framework/OzeGameConstants.h"
+
+#include <sstream>
 
 namespace {
 
@@ -74,6 +80,45 @@ TEST(SimInventories, SoloMissionLogsNoErrors)
         OzeSimulationMgr::Get()->PrepareSquad(*OzeDataMgr::Get()->FindUIMissionData("t01.mis"));
     }
     EXPECT_EQ(TestLog::Take(), "");
+}
+
+TEST(SimInventories, MembersOfTheSameNameCarryOverTheirOwnWounds)
+{
+    std::string text = LoadFile("assets/sample/mission/m01.mis");
+    for (const std::string_view file : {"brevan_01.cms", "brevan.cgs"}) {
+        text.replace(text.find(file), std::string_view("brevan").size(), "hadrel");
+    }
+    const TestMission mission("m01.mis", text);
+    DamageInfo shot;
+    shot.mKind = kFatalDamage;
+    OzeAIMgr::Get()->GetLocalFireTeam()->GetMember(3)->mSimHuman->ApplyDamage(shot);
+    OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
+    simulation.SaveCarriedOverHumans();
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    state.mIsTransition = true;
+    std::stringstream save;
+    ASSERT_TRUE(state.SaveGameToStream(save));
+    state.mIsTransition = false; // as in a new session
+    ASSERT_TRUE(state.LoadGameFromStream(save, 0));
+    for (const std::uint32_t member : {2u, 3u}) {
+        const auto* const carried = simulation.FindCarriedHuman("HADREL", BFGameObject::kNoSlot, member);
+        ASSERT_TRUE(carried);
+        EXPECT_EQ(carried->mDamage.mIsDead, member == 3) << member;
+    }
+}
+
+TEST(SimInventories, SecondPlayerWhoJoinsALoadedGameIsUnhurt)
+{
+    const TestMission mission("t01.mis");
+    OzeStateMgr& state = *OzeStateMgr::Get();
+    SimQueries::GetSimHumanFromID(state.GetLocalPlayerObjectID())->mState.mControls.mDamage.mCurrent[1] = 3;
+    OzeSimulationMgr::Get()->SaveCarriedOverHumans();
+    state.mIsTransition = true;
+    state.SetFlags(BFGameStateMgr::kSplitScreen, true);
+    OzeSimulationMgr::Get()->AddSecondPlayer();
+    const SimHuman* const second = SimQueries::GetSimHumanFromID(state.GetLocalPlayerObjectID(1));
+    ASSERT_TRUE(second);
+    EXPECT_GT(second->mState.mControls.mDamage.mCurrent[1], 3);
 }
 
 } // namespace

@@ -137,6 +137,9 @@ std::int32_t SimPeople::CreateHuman(const SetupFileActorEntry& entry, const Post
         return Fail("CreateHuman", "GenerateActorData failed.  ModelSet=", modelSet + ", GameSet=" + gameSet);
     }
     ChooseEnemies(*actor);
+    if (post.numberInName > 0) {
+        actor->mName += " " + std::to_string(post.numberInName);
+    }
     return PlaceHuman(entry, actor, post);
 }
 
@@ -162,7 +165,7 @@ std::int32_t SimPeople::PlaceHuman(const SetupFileActorEntry& entry, const BFRef
     const SetupPosition start = FindHumanStartLocation(entry);
     const std::int32_t time = GetGameTime();
     const auto* const carried =
-        post.isOfPlayers ? simulation.FindCarriedHuman(actor->mName, post.playerSlot) : nullptr;
+        post.isOfPlayers ? simulation.FindCarriedHuman(actor->mName, post.playerSlot, post.member) : nullptr;
     const bool isPlayer = post.playerSlot < mPlayers.size();
     std::int32_t id = isPlayer ? mPlayers[post.playerSlot] : kNone;
     if (SimQueries::GetSimHumanFromID(id)) {

@@ -21,6 +21,7 @@ public:
         std::uint8_t machine, playerSlot;
         bool isOfPlayers = false; // a player or a member of their squad
         std::uint32_t playerClass = 0;
+        std::uint32_t numberInName = 0; // tells two people of the same name apart; 0: none
     };
     // Both return the object's id, or -1. The inventory is created separately.
     std::int32_t CreateHuman(const SetupFileActorEntry& entry, const Post& post);

@@ -106,9 +106,9 @@ void SimTeams::GiveInventory(std::int32_t human, const BFString& weaponSet, bool
     OzeSimulationMgr& simulation = *OzeSimulationMgr::Get();
     const SimHuman* const person = SimQueries::GetSimHumanFromID(human);
     const auto* const carried =
-        bringsOwnItems && person
-            ? simulation.FindCarriedHuman(person->mRole.mActor->mName, BFGameObject::kNoSlot)
-            : nullptr;
+        bringsOwnItems && person ? simulation.FindCarriedHuman(person->mRole.mActor->mName,
+                                                               BFGameObject::kNoSlot, person->mRole.mMember)
+                                 : nullptr;
     if (carried) {
         simulation.CreateInventoryFromLoadout(human, carried->mLoadout);
     } else if (!weaponSet.IsEmpty()) {

@@ -126,23 +126,22 @@ void SimTeams::CreateSquadMember(const MissionFile& mission, const UnitPlace& pl
     entry.mSpawnData.mModelFile = chosen.mModelFile.IsEmpty() ? slot.mModelFile : chosen.mModelFile;
     entry.mPositions.Append(start);
     const bool isPlayer = member < GetPlayerCount();
-    const Post post = {place.mCompany,
-                       place.mPlatoon,
-                       place.mFireTeam,
-                       std::uint32_t(member),
-                       GetLocalMachine(),
-                       isPlayer ? GetOwnSlot(std::uint8_t(member)) : BFGameObject::kNoSlot,
-                       true};
+    const Post post = {.company = place.mCompany,
+                       .platoon = place.mPlatoon,
+                       .fireTeam = place.mFireTeam,
+                       .member = std::uint32_t(member),
+                       .machine = GetLocalMachine(),
+                       .playerSlot = isPlayer ? GetOwnSlot(std::uint8_t(member)) : BFGameObject::kNoSlot,
+                       .isOfPlayers = true,
+                       .numberInName = look == member ? 0 : std::uint32_t(member + 1)};
     const std::int32_t id = CreateHuman(entry, post);
     SimHuman* const human = SimQueries::GetSimHumanFromID(id);
     if (!human) {
         Fail("CreateCorvaleTeamSinglePlayer", "Failed to create Corvale member: ", std::to_string(member));
         return;
     }
-    if (look != member) {
-        human->mRole.mActor->mName += " " + std::to_string(member + 1); // must differ from the first player's
-    }
-    const auto* const carried = simulation.FindCarriedHuman(human->mRole.mActor->mName, post.playerSlot);
+    const auto* const carried =
+        simulation.FindCarriedHuman(human->mRole.mActor->mName, post.playerSlot, post.member);
     simulation.CreateInventoryFromLoadout(id, carried ? carried->mLoadout : chosen.mLoadout);
     if (carried) {
         human->GetStatistics().Assign(carried->mStatistics);
@@ -180,7 +179,7 @@ std::int32_t SimTeams::CreatePlayerHuman(std::uint8_t slot, const SetupPosition&
     if (id == kNone) {
         return Fail("CreateTeamPlayerSide", "Failed to create Team member: ", std::to_string(member));
     }
-    const auto* const carried = simulation.FindCarriedHuman(player.mDisplayName, slot);
+    const auto* const carried = simulation.FindCarriedHuman(player.mDisplayName, slot, member);
     simulation.CreateInventoryFromLoadout(id, carried ? carried->mLoadout : player.mLoadout);
     if (carried) {
         player.mStatistics.Assign(carried->mStatistics);
