@@ -14,6 +14,8 @@
 #include "common/code/sound/StreamSndEmitter.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace {
 
@@ -176,6 +178,7 @@ void PlacedSounds::Add(const SetupFileSoundEntry& entry, const BFString& stream)
     Sound sound{.mEvent = entry.mSoundID, .mStream = stream};
     if (stream.IsEmpty()) {
         sound.mEmitter = MakeEmitter(entry.mSoundID);
+        sound.mIsGrounded = entry.mGrounded;
     } else {
         sound.mEmitter = MakeEmitter(stream);
         sound.mEmitter->SetFlags(SndEmitter::kIn3D, !IsFlat(sound.mEmitter->GetEvent()));
@@ -217,8 +220,29 @@ void PlacedSounds::Update()
     }
 }
 
-PlacedSounds::Sound* PlacedSounds::FindSound(std::int32_t event, const BFVector3& place)
+// Scripts name a sound by the height in the mission's file. Returns where it really is: of several above each
+// other, the nearest one is meant.
+BFVector3 PlacedSounds::FindPlace(std::int32_t event, const BFVector3& named) const
 {
+    BFVector3 place = named;
+    float nearest = std::numeric_limits<float>::max();
+    for (const Sound& sound : mSounds) {
+        if (!sound.mEmitter || sound.mEvent != event) {
+            continue;
+        }
+        const BFVector3 own = sound.mEmitter->GetPosition();
+        const float distance = std::abs(own.z - named.z);
+        if ((sound.mIsGrounded ? own.XY() == named.XY() : own == named) && distance < nearest) {
+            place = own;
+            nearest = distance;
+        }
+    }
+    return place;
+}
+
+PlacedSounds::Sound* PlacedSounds::FindSound(std::int32_t event, const BFVector3& named)
+{
+    const BFVector3 place = FindPlace(event, named);
     const auto found = std::ranges::find_if(mSounds, [&](const Sound& sound) {
         return sound.mEmitter && sound.mStream.IsEmpty() && sound.mEvent == event &&
                (sound.IsHelicopter() || sound.mEmitter->GetPosition() == place);
@@ -264,6 +288,7 @@ void PlacedSounds::HandleStopSoundEmitter(const BFGameMessage& message)
     if (!message.Read(place, event)) {
         return;
     }
+    place = FindPlace(std::int32_t(event), place);
     for (Sound& sound : mSounds) {
         const bool isThere = sound.mFollowed >= 0 || sound.IsHelicopter() ||
                              (sound.mEmitter && sound.mEmitter->GetPosition() == place);

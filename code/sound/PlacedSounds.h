@@ -31,6 +31,7 @@ private:
         std::int32_t mEvent = -1; // event in a sound bank, if there is no stream
         BFString mStream;
         std::int32_t mFollowed = -1;
+        bool mIsGrounded = false; // its height comes from the floor, not from the mission
 
         bool IsHelicopter() const;
         void PlayAfterPause();
@@ -55,7 +56,8 @@ private:
     void HandleLinkSoundToObject(const BFGameMessage& message);
     void HandlePlayStreamEmitter(const BFGameMessage& message);
     void HandleStopStreamEmitter(const BFGameMessage& message);
-    Sound* FindSound(std::int32_t event, const BFVector3& place);
+    BFVector3 FindPlace(std::int32_t event, const BFVector3& named) const;
+    Sound* FindSound(std::int32_t event, const BFVector3& named);
     Sound* FindStream(const BFString& stream, const BFVector3& place);
 
     std::vector<Sound> mSounds;

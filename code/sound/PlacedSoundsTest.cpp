@@ -46,6 +46,17 @@ TEST_F(PlacedSoundsTest, MessagesSelectSoundsByEventAndPlace)
     PostToLocalSlot(kMsgPlaySoundEmitter, kPlace, kDoorShuts, 0.0f);
     PostToLocalSlot(kMsgStopSoundEmitter, kPlace, kDoorShuts);
     EXPECT_EQ(LiveAt(kPlace), 0);
+
+    const BFVector3 above = kPlace + BFVector3{0, 0, 3};
+    Place(0, {above});
+    for (SetupFileSoundEntry& entry :
+         OzeDataMgr::Get()->GetActiveMission().mLists.Objects<SetupFileSoundEntry>()) {
+        entry.mGrounded = true;
+    }
+    PostToLocalSlot(kMsgWorldPopulated);
+    PostToLocalSlot(kMsgPlaySoundEmitter, kFar, kDoorShuts, 0.0f);
+    PostToLocalSlot(kMsgStopSoundEmitter, above, kDoorShuts);
+    EXPECT_GT(LiveAt(kPlace), 0.001f) << "scripts only know the height in the mission's file";
 }
 
 TEST_F(PlacedSoundsTest, SavedGameKeepsPlayingSounds)
