@@ -1,6 +1,7 @@
 #include "code/data/MissionFile.h"
 
 #include "code/data/ForceEntries.h"
+#include "code/data/PlanStep.h"
 #include "code/data/SoundEntries.h"
 #include "code/data/ZoneEntries.h"
 #include "common/code/core/BFFileSystem.h"
@@ -118,6 +119,17 @@ TEST(SetupObjectLists, ZonesWithoutIdsKeepTheirOwnStates)
         flags += zone.mExtraction ? 'x' : '-';
     }
     EXPECT_EQ(flags, "i-i--x");
+}
+
+TEST(SetupObjectLists, PlansWithoutIdsAreNotMixedUp)
+{
+    const MissionFile mission = Load("<PlanList><Plan/><Plan VeskId='3'/><Plan/></PlanList>"
+                                     "<CameraList><Camera/></CameraList>");
+    for (const SetupFilePlanEntry& plan : mission.mLists.Objects<SetupFilePlanEntry>()) {
+        EXPECT_EQ(mission.mLists.Find<SetupFilePlanEntry>(plan.mVeskId), &plan);
+    }
+    EXPECT_FALSE(mission.mLists.Find<SetupFilePlanEntry>(-1)) << "-1 refers to none";
+    EXPECT_FALSE(mission.mLists.Find<SetupFileCameraEntry>(-1)) << "most respawn zones have none";
 }
 
 TEST(SetupObjectLists, ListItemsMayHaveAnyName)

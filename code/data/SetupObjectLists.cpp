@@ -35,6 +35,10 @@ constexpr struct ListName {
 constexpr SetupType kSentTypes[] = {SetupType::Room, SetupType::Sound, SetupType::StreamSound,
                                     SetupType::Waypoint, SetupType::Zone};
 
+// The game refers to these by their ids, where -1 means none. So each needs one, even if the mission's file
+// has none.
+constexpr SetupType kTypesWithIds[] = {SetupType::Plan, SetupType::CornerZone, SetupType::Camera};
+
 SetupObjectLists::Entry CreateEntry(SetupType type)
 {
     assert(type <= SetupType::SoundObstructionZone); // only these types have lists
@@ -85,6 +89,9 @@ void SetupObjectLists::ReadList(SetupType type, const BFXMLTag& tag)
     for (const BFXMLTag& child : tag.Children()) {
         Entry entry = CreateEntry(type);
         if (child.GetName() == entry->GetTagName()) {
+            if (std::ranges::count(kTypesWithIds, type) > 0) {
+                entry->mVeskId = --mLastFreeId; // ParseXML replaces it if the file has one
+            }
             entry->ParseXML(child);
             AddObject(std::move(entry)).ParseUnits(child, *this);
         }
