@@ -31,7 +31,9 @@ std::unique_ptr<BFNodeCollision> BFNodeCollision::Read(std::istream& in, const B
             in.setstate(std::ios::failbit);
             return nullptr;
         }
-        collision->mShapes.push_back(shape);
+        if (shape->shape || shape->type == BFCollisionShape::kRoomTriangles) {
+            collision->mShapes.push_back(shape);
+        }
     }
     return collision;
 }

@@ -23,7 +23,7 @@ struct BFCollisionShape {
     Type type = kBox;
     std::uint16_t material = 0;
     std::uint16_t kind = 0; // class of a mesh
-    BFRef<PhysShape> shape; // null for the triangles of a room
+    BFRef<PhysShape> shape; // null for the triangles of a room, and if a mesh has none
     PhysTransform place;    // relative to the node
     bool isStrip = false;
     std::vector<BFCollisionPart> parts; // rooms only

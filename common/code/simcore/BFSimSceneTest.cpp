@@ -1,13 +1,17 @@
 #include "common/code/simcore/BFSimScene.h"
+#include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/records/TestLog.h"
 #include "common/code/scene/map/BFMapScene.h"
 #include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/simcore/BFSimEntity.h"
 #include "common/code/simcore/BFSimMAPLoader.h"
+#include "common/code/simcore/CollisionShapes.h"
 #include "platform/os/System.h"
 
 #include <gmock/gmock.h>
+
+#include <sstream>
 
 namespace {
 
@@ -183,6 +187,20 @@ TEST_F(BFSimSceneTest, CastsSpheresAndCollectsTheSurfacesTheyTouch)
     ASSERT_EQ(surfaces.size(), 1u);
     EXPECT_EQ(surfaces[0].material, 42u);
     EXPECT_TRUE(GetScene().CollectSurfacesInSphere(nullptr, {{2.5f, 9.5f, 3}, 0.5f}, 4).empty());
+}
+
+TEST(BFCollisionShape, MeshesMayBeEmpty)
+{
+    std::stringstream file;
+    WriteBytes(file, BFCollisionShape::kMesh);
+    WriteBytes(file, std::uint8_t(0));  // flags
+    WriteBytes(file, std::uint16_t(7)); // material
+    WriteBytes(file, std::uint16_t(0)); // class
+    WriteBytes(file, std::uint32_t(0)); // parts
+    BFNodeCollision collision;
+    const std::shared_ptr<BFCollisionShape> mesh = ReadCollisionShape(file, {collision, true});
+    ASSERT_TRUE(mesh);
+    EXPECT_FALSE(mesh->shape);
 }
 
 TEST(BFNameIndex, HandlesHashCollisionsAndRefusesNamesWhenFull)

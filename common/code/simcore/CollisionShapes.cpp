@@ -86,8 +86,10 @@ bool ReadMesh(std::istream& in, const Reading& reading, Head head, Shape& shape)
         SkipBytes(in, 20);
         SkipBytes(in, ReadBytes<std::uint32_t>(in));
     }
-    mesh->Build();
-    shape.shape = BFRef<PhysShape>(mesh);
+    if (mesh->GetTriangleCount() > 0) { // the smallest ones are left out
+        mesh->Build();
+        shape.shape = BFRef<PhysShape>(mesh);
+    }
     return bool(in);
 }
 
@@ -115,12 +117,17 @@ bool ReadList(std::istream& in, const Reading& reading, Head, Shape& shape)
         if (!child) {
             return false;
         }
+        if (!child->shape) {
+            continue;
+        }
         const bool isMoved = !child->place.position.IsZero() || IsTurned(child->place.rotation);
         list->Add(isMoved ? BFRef<PhysShape>::Take(new PhysPlaced(child->shape.Get(), child->place)).Get()
                           : child->shape.Get(),
                   0);
     }
-    shape.shape = BFRef<PhysShape>(list);
+    if (!list->GetChildren().empty()) {
+        shape.shape = BFRef<PhysShape>(list);
+    }
     return in && count > 0;
 }
 
@@ -138,12 +145,14 @@ bool ReadWithMeshes(std::istream& in, const Reading& reading, Head, Shape& shape
         if (i == 0) {
             shape.material = mesh->material;
         }
-        meshes.push_back({mesh->shape, mesh->kind});
+        if (mesh->shape) {
+            meshes.push_back({mesh->shape, mesh->kind});
+        }
     }
     const auto type = ReadBytes<std::uint32_t>(in);
     const auto main = ReadNested(in, reading, type,
                                  {Shape::kBox, Shape::kCapsule, Shape::kSphere, Shape::kHull, Shape::kList});
-    if (!main) {
+    if (!main || !main->shape) {
         return false;
     }
     shape.place = main->place;
