@@ -1,19 +1,17 @@
 #include "tools/makedata/Parts.h"
 
-#include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/XMLFile.h"
 #include "platform/os/Files.h"
 
 #include <cstdio>
-#include <fstream>
 
 const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootName, BFXMLDocument& document)
 {
-    std::ifstream file(path);
-    const BFXMLTag* const root = document.Parse(file) ? document.GetRootTag(rootName) : nullptr;
-    if (!root) {
-        std::fprintf(stderr, "%s: %s\n", path.c_str(), document.GetErrorText().GetText());
+    const std::string error = ReadXMLFile(path.c_str(), rootName, document);
+    if (!error.empty()) {
+        std::fprintf(stderr, "%s: %s\n", path.c_str(), error.c_str());
     }
-    return root;
+    return error.empty() ? document.GetRoot() : nullptr;
 }
 
 bool WriteDataFile(const std::filesystem::path& path, std::string_view content)

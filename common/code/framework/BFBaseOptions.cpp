@@ -2,14 +2,13 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
-#include "common/code/core/BFXMLWriter.h"
+#include "common/code/core/records/XMLFile.h"
 #include "common/code/framework/BFLanguage.h"
 #include "platform/os/Files.h"
 #include "platform/os/System.h"
 
 #include <climits>
 #include <cstdlib>
-#include <fstream>
 #include <sstream>
 
 namespace {
@@ -82,22 +81,13 @@ bool BFBaseOptions::LoadAndValidate(const BFString& path)
 
 bool BFBaseOptions::Load(const BFString& path)
 {
-    std::ifstream file(FindRealPath(path.GetText()), std::ios::binary);
-    if (!file) {
-        BFErrorRecord("BFBaseOptions::Load") << "Could not open file " << path << '\n';
-        return false;
-    }
     BFXMLDocument document;
-    if (!document.Parse(file)) {
-        BFErrorRecord("BFBaseOptions::Load") << document.GetErrorText() << '\n';
+    const std::string error = ReadXMLFile(path, "PreferencesFile", document);
+    if (!error.empty()) {
+        BFErrorRecord("BFBaseOptions::Load") << error << '\n';
         return false;
     }
-    const BFXMLTag* root = document.GetRootTag("PreferencesFile");
-    if (!root) {
-        BFErrorRecord("BFBaseOptions::Load") << "Invalid XML root node\n";
-        return false;
-    }
-    const BFXMLTag::ChildRange children = root->Children();
+    const BFXMLTag::ChildRange children = document.GetRoot()->Children();
     const auto preferences = std::ranges::find(children, "Preferences", &BFXMLTag::GetName);
     if (preferences == children.end()) {
         return true;

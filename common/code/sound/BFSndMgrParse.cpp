@@ -1,6 +1,6 @@
 #include "common/code/sound/BFSndMgrParse.h"
 
-#include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/XMLFile.h"
 #include "common/code/sound/SoundEvent.h"
 #include "platform/os/Files.h"
 
@@ -239,19 +239,17 @@ bool BFSndMgrParse::LoadSoundEvents(SoundEventTable& table, const BFString& path
 {
     static constexpr const char* kMethod = "BFSndMgrParse::LoadSoundEvents";
     Reset(table);
-    std::ifstream file(FindRealPath(path.GetText()));
-    if (!file) {
+    if (!std::ifstream(FindRealPath(path.GetText()))) {
         BFErrorRecord(kMethod, 372) << "could not open file " << path << '\n';
         return false;
     }
     BFXMLDocument document;
-    const BFXMLTag* project = document.Parse(file) ? document.GetRootTag("Project") : nullptr;
-    if (!project) {
+    if (!ReadXMLFile(path, "Project", document).empty()) {
         BFErrorRecord(kMethod, 420) << "LoadSoundEvents() invalid XML root node " << document.GetErrorText()
                                     << '\n';
         return false;
     }
-    for (const BFXMLTag& group : project->Children()) {
+    for (const BFXMLTag& group : document.GetRoot()->Children()) {
         for (const BFXMLTag& item : group.Children()) {
             if (group.GetName() == "SoundBanks") {
                 SoundBank bank = ParseBank(item);

@@ -3,6 +3,7 @@
 #include "code/data/StringHash.h"
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/core/records/XMLFile.h"
 #include "platform/os/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -42,6 +43,19 @@ TEST(BFDataFile, PathsFromOtherMachinesStayInTheFolder)
         EXPECT_EQ(file.GetKey(), "m9.gun");
         EXPECT_EQ(file.mVersion, 2.5f);
     }
+}
+
+TEST(XMLFile, ReadsWhatEditorsAndAuthorsWrite)
+{
+    const TestFolder folder;
+    BFXMLDocument document;
+    TestFolder::Write("kit.xml", "\xEF\xBB\xBF<?xml version=\"1.0\"?>\r\n<!-- <Kit> -->\r\n"
+                                 "<Kit><!-- <Gun/> -->Sniper</Kit>");
+    EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "");
+    EXPECT_EQ(document.GetRoot()->GetValue(), "Sniper");
+
+    TestFolder::Write("kit.xml", "<Kit><!-- <Gun/></Kit>");
+    EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "XML Parse Error - syntax error");
 }
 
 TEST(StringHash, AgreesWithPublishedValues)

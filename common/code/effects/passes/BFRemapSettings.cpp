@@ -3,7 +3,7 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFText.h"
-#include "common/code/core/BFXMLDocument.h"
+#include "common/code/core/records/XMLFile.h"
 #include "platform/os/Files.h"
 
 #include <algorithm>
@@ -45,18 +45,16 @@ bool BFRemapSettings::LoadFromFile(const BFString& file)
         BFErrorRecord(kMethod) << "Could not find Remap file: " << file << '\n';
         return false;
     }
-    std::ifstream stream(FindRealPath(path.GetText()), std::ios::binary);
-    if (!stream) {
+    if (!std::ifstream(FindRealPath(path.GetText()))) {
         BFErrorRecord(kMethod) << "Could not open Remap file " << file << '\n';
         return false;
     }
     BFXMLDocument document;
-    const BFXMLTag* const preset = document.Parse(stream) ? document.GetRootTag("preset") : nullptr;
-    if (!preset) {
+    if (!ReadXMLFile(path, "preset", document).empty()) {
         return false;
     }
     // Elements are found by their position. Those for bloom, which this game lacks, are skipped.
-    const BFXMLTag* const remap = preset->GetFirstChild();
+    const BFXMLTag* const remap = document.GetRoot()->GetFirstChild();
     float row = mRow;
     ReadNumbers(remap, "colorremap", {&row, &mScale, &mBias, &mDesaturation});
     mRow = std::uint8_t(std::clamp(row, 0.0f, 255.0f));
