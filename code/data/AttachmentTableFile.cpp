@@ -53,7 +53,7 @@ void AttachmentTableFile::WriteFields(std::ostream& out) const
     Counted<std::uint32_t>::WriteBin(out, mEntries);
 }
 
-std::string AttachmentTableFile::WordError(const std::string& error, const BFString&) const
+std::string AttachmentTableFile::WordError(const std::string& error) const
 {
     return "AttachmentTableFile: " + error;
 }

@@ -30,5 +30,5 @@ protected:
     void WriteXML(BFXMLTag& root) const override;
     void ReadFields(std::istream& in) override;
     void WriteFields(std::ostream& out) const override;
-    std::string WordError(const std::string& error, const BFString& path) const override;
+    std::string WordError(const std::string& error) const override;
 };

@@ -1,7 +1,5 @@
 #include "code/data/GunFile.h"
 
-#include "common/code/core/records/XMLFile.h"
-
 namespace {
 
 using namespace ItemConstants;
@@ -178,9 +176,4 @@ void GunFile::WriteFields(std::ostream& out) const
     for (const GunAttachment& attachment : mAttachments) {
         attachment.WriteBin(out);
     }
-}
-
-std::string GunFile::WordError(const std::string& error, const BFString& path) const
-{
-    return error == kWrongRoot ? error + " in file: " + std::string(path) : error;
 }

@@ -75,7 +75,6 @@ protected:
     void WriteXML(BFXMLTag& root) const override;
     void ReadFields(std::istream& in) override;
     void WriteFields(std::ostream& out) const override;
-    std::string WordError(const std::string& error, const BFString& path) const override;
 
 private:
     void ParseOldXML(const BFXMLTag& root);

@@ -9,7 +9,7 @@ const BFXMLTag* ParseSource(const std::filesystem::path& path, const char* rootN
 {
     const std::string error = ReadXMLFile(path.c_str(), rootName, document);
     if (!error.empty()) {
-        std::fprintf(stderr, "%s: %s\n", path.c_str(), error.c_str());
+        std::fprintf(stderr, "%s\n", error.c_str());
     }
     return error.empty() ? document.GetRoot() : nullptr;
 }

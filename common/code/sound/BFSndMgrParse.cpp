@@ -244,9 +244,8 @@ bool BFSndMgrParse::LoadSoundEvents(SoundEventTable& table, const BFString& path
         return false;
     }
     BFXMLDocument document;
-    if (!ReadXMLFile(path, "Project", document).empty()) {
-        BFErrorRecord(kMethod, 420) << "LoadSoundEvents() invalid XML root node " << document.GetErrorText()
-                                    << '\n';
+    if (const std::string error = ReadXMLFile(path, "Project", document); !error.empty()) {
+        BFErrorRecord(kMethod, 420) << "LoadSoundEvents() invalid XML root node: " << error << '\n';
         return false;
     }
     for (const BFXMLTag& group : document.GetRoot()->Children()) {

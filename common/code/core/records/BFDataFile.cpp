@@ -40,7 +40,7 @@ bool BFDataFile::Load(const BFString& path)
     BFXMLDocument document;
     const std::string error = ReadXMLFile(path, GetRootName(), document);
     if (!error.empty()) {
-        BFErrorRecord(std::string(GetClassName()) + "::Load") << WordError(error, path) << '\n';
+        BFErrorRecord(std::string(GetClassName()) + "::Load") << WordError(error) << '\n';
         return false;
     }
     ParseXML(*document.GetRoot());
@@ -53,7 +53,7 @@ bool BFDataFile::Save(const BFString& path) const
     WriteXML(*document.GetRoot());
     const std::string error = WriteXMLFile(path, document, PutsAttributesOnLines());
     if (!error.empty()) {
-        BFErrorRecord(std::string(GetClassName()) + "::Save") << WordError(error, path) << '\n';
+        BFErrorRecord(std::string(GetClassName()) + "::Save") << WordError(error) << '\n';
         return false;
     }
     return true;

@@ -38,7 +38,7 @@ protected:
     virtual void WriteXML(BFXMLTag&) const {}
     virtual void ReadFields(std::istream&) {} // what follows version, path and key; ReadBin checks for errors
     virtual void WriteFields(std::ostream&) const {}
-    virtual std::string WordError(const std::string& error, const BFString&) const { return error; }
+    virtual std::string WordError(const std::string& error) const { return error; }
 
     template <class T, class... Members> static void ResetAllButPath(T& file, Members T::*... alsoKept)
     {

@@ -55,7 +55,7 @@ TEST(XMLFile, ReadsWhatEditorsAndAuthorsWrite)
     EXPECT_EQ(document.GetRoot()->GetValue(), "Sniper");
 
     TestFolder::Write("kit.xml", "<Kit><!-- <Gun/></Kit>");
-    EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "XML Parse Error - syntax error");
+    EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "XML Parse Error - syntax error in file: kit.xml");
 }
 
 TEST(StringHash, AgreesWithPublishedValues)

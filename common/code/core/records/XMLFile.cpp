@@ -35,10 +35,12 @@ std::string ReadXMLFile(const BFString& path, const char* rootName, BFXMLDocumen
     }
     RemoveExtras(text);
     std::istringstream in(std::move(text));
-    if (!document.Parse(in, stopName)) {
-        return std::string(document.GetErrorText());
+    const bool isParsed = document.Parse(in, stopName);
+    if (isParsed && document.GetRootTag(rootName)) {
+        return "";
     }
-    return document.GetRootTag(rootName) ? "" : kWrongRoot;
+    const std::string error = isParsed ? "Invalid XML root node" : document.GetErrorText().GetText();
+    return error + " in file: " + std::string(path);
 }
 
 std::string WriteXMLFile(const BFString& path, BFXMLWriter& document, bool attributesOnLines)

@@ -8,5 +8,3 @@
 std::string ReadXMLFile(const BFString& path, const char* rootName, BFXMLDocument& document,
                         const char* stopName = nullptr); // see BFXMLDocument::Parse
 std::string WriteXMLFile(const BFString& path, BFXMLWriter& document, bool attributesOnLines = true);
-
-inline constexpr const char* kWrongRoot = "Invalid XML root node";
