@@ -24,15 +24,20 @@ constexpr const char* kProfileFile = "brimwall.pro";
 
 enum class WhenMissing { Silent, Told };
 
+// Of several files with that name, a damaged one is skipped: a mod must not keep the game from starting.
 bool LoadByName(BFDataFile& file, const BFString& name, const char* method, const char* failure,
                 WhenMissing whenMissing = WhenMissing::Silent)
 {
     file.ResetToDefaults();
-    BFString path;
-    const bool isFound = BFFileSystem::Get().FindFile(name, path);
-    if (isFound && file.Load(path)) {
-        file.SetPath(name);
-        return true;
+    bool isFound = false;
+    for (const auto& root : BFFileSystem::Get().GetRoots()) {
+        const BFString path =
+            root->IsEnabled() ? root->FindFile(MakeFilePath(name.GetFileName()), "") : BFString();
+        if (!path.IsEmpty() && file.Load(path)) {
+            file.SetPath(name);
+            return true;
+        }
+        isFound |= !path.IsEmpty();
     }
     if (isFound || whenMissing == WhenMissing::Told) {
         BFErrorRecord(method) << failure << name << '\n';

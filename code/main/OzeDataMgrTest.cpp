@@ -58,15 +58,17 @@ TEST(OzeDataMgr, StartsOnlyWithTheRequiredFiles)
         int status;
         const char* record;
     } kCases[] = {
-        {"equip/as9.gun", "<GunFile version=", 0, "Failed to load BFDataFile: '"},
-        {"save/brimwall.pro", "<UserProfile><Gen", 0, "Could not load user profile brimwall.pro"},
-        {"cmbtmodl.xml", "<CombatModelFile>", -1, "Failed to load combat model"},
-        {"mission/m01.mis", "", 0, "Could not load mission lobby file "},
+        {"data/equip/as9.gun", "<GunFile version=", 0, "Failed to load BFDataFile: '"},
+        {"data/save/brimwall.pro", "<UserProfile><Gen", 0, "Could not load user profile brimwall.pro"},
+        {"data/cmbtmodl.xml", "<CombatModelFile>", -1, "Failed to load combat model"},
+        {"mods/a/mission/cmbtmodl.xml", "<CombatModelFile>", 0, "mods/a/mission/cmbtmodl.xml"},
+        {"data/mission/m01.mis", "", 0, "Could not load mission lobby file "},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.file);
         TestGameData game;
-        TestFolder::Write(std::string("data/") + c.file, c.text);
+        TestFolder::Write("ModsSet.txt", "\"mods/a/\"");
+        TestFolder::Write(c.file, c.text);
         SampleFolder::Scan();
         OzeDataMgr& data = game.Start();
         EXPECT_EQ(game.status, c.status);
