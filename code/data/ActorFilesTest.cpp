@@ -98,7 +98,7 @@ TEST(ActorData, SurvivesABinaryRoundTrip)
     CharacterGameSetFile set;
     ASSERT_TRUE(LoadText(set, R"(<CharacterGameSetFile><Type>Mob</Type><Name first="Jo" last="Berg"/>
         <AICGSData><Accuracy AISkillLevel="-7"/></AICGSData>
-        <DamageModel><Hitpoints head="3"/></DamageModel></CharacterGameSetFile>)"));
+        <DamageModel><Hitpoints head="3" chest="200"/></DamageModel></CharacterGameSetFile>)"));
     ActorData actor;
     actor.mDamageModel.mIsDead = true;
     set.ApplyToActorData(actor);
@@ -119,7 +119,7 @@ TEST(ActorData, SurvivesABinaryRoundTrip)
     EXPECT_EQ(copy.mTextures.FindByName("skin")->second, "pale");
     EXPECT_EQ(copy.mAttachments[0].mFile, "cap.qob");
     EXPECT_EQ(copy.mAIData.mSkillLevel, -7);
-    EXPECT_THAT(copy.mDamageModel.mCurrent, ElementsAre(3, 14, 8, 8, 8, 8));
+    EXPECT_THAT(copy.mDamageModel.mCurrent, ElementsAre(3, 127, 8, 8, 8, 8));
     EXPECT_FALSE(copy.mDamageModel.mIsDead);
 
     const std::string fresh = GetBytes(ActorData());

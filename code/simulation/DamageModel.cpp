@@ -3,16 +3,28 @@
 #include "common/code/core/BFErrorRecord.h"
 #include "common/code/framework/BFGameMessage.h"
 
-static constexpr Form<DamageModel> kHitpoints = {
+namespace {
+
+struct Points : ByType { // the current points are signed bytes
+    static void Parse(const BFString& text, std::uint8_t& points)
+    {
+        points = std::uint8_t(std::clamp<std::int64_t>(ParseInt(text), 0, 127));
+    }
+};
+
+constexpr Form<DamageModel> kHitpoints = {
     .fields{
-        {"head", Into<&DamageModel::mMaximum, At<0>>},
-        {"chest", Into<&DamageModel::mMaximum, At<1>>},
-        {"leftarm", Into<&DamageModel::mMaximum, At<2>>},
-        {"rightarm", Into<&DamageModel::mMaximum, At<3>>},
-        {"leftleg", Into<&DamageModel::mMaximum, At<4>>},
-        {"rightleg", Into<&DamageModel::mMaximum, At<5>>},
+        {"head", Into<&DamageModel::mMaximum, At<0, Points>>},
+        {"chest", Into<&DamageModel::mMaximum, At<1, Points>>},
+        {"leftarm", Into<&DamageModel::mMaximum, At<2, Points>>},
+        {"rightarm", Into<&DamageModel::mMaximum, At<3, Points>>},
+        {"leftleg", Into<&DamageModel::mMaximum, At<4, Points>>},
+        {"rightleg", Into<&DamageModel::mMaximum, At<5, Points>>},
     },
 };
+
+} // namespace
+
 constinit const Form<DamageModel> DamageModel::kForm = {.elements{{"Hitpoints", Within<kHitpoints>}}};
 
 DamageLocation DamageModel::BoneToDamageLocation(std::uint32_t bone)
