@@ -2,6 +2,7 @@
 
 #include "code/script/ScriptTable.h"
 #include "common/code/core/BFBinaryStream.h"
+#include "platform/os/Latin1.h"
 
 #include <cmath>
 
@@ -31,7 +32,7 @@ ScriptOp ReadOp(std::istream& in)
         std::string text(std::min<std::size_t>(ReadBytes<std::uint16_t>(in), ScriptFile::kMostCharacters + 1),
                          0);
         in.read(text.data(), std::streamsize(text.size()));
-        op.value = std::move(text);
+        op.value = FromEditor(std::move(text));
         break;
     }
     case ScriptOp::kCallResponse:

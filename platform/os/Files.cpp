@@ -28,13 +28,6 @@ bool ComesBefore(const std::string& a, const std::string& b)
     return order != 0 ? order < 0 : a < b;
 }
 
-// The name in Latin-1. Names that Latin-1 can't express, or that older versions wrote, stay as they are.
-std::string GetGameName(const std::string& name)
-{
-    const std::string text = ToLatin1(name);
-    return ToUtf8(text) == name ? text : name;
-}
-
 std::vector<std::string> ListNames(const std::string& folder)
 {
     std::vector<std::string> names;
@@ -84,7 +77,7 @@ std::string FindRealPath(const std::string& path)
         if (!name.empty() && !Exists(real + name)) {
             const std::vector<std::string> names = ListNames(real);
             const auto found = std::ranges::find_if(names, [&name](const std::string& other) {
-                return strcasecmp(GetGameName(other).c_str(), name.c_str()) == 0;
+                return strcasecmp(FromEditor(other).c_str(), name.c_str()) == 0;
             });
             if (found == names.end()) {
                 const std::string rest = path.substr(start);
@@ -112,7 +105,7 @@ std::vector<std::string> ListFolder(const std::string& folder, std::string_view 
     }
     std::vector<std::string> names;
     for (const std::string& real : ListNames(FindRealPath(folder))) {
-        const std::string name = GetGameName(real);
+        const std::string name = FromEditor(real);
         if (fnmatch(glob.c_str(), name.c_str(), FNM_CASEFOLD) == 0) {
             names.push_back(name);
         }

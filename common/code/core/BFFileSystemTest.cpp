@@ -138,10 +138,13 @@ TEST_F(BFFileSystemTest, OpensModFilesWithNonASCIINames)
 {
     TestFolder::Write("data/known.txt");
     TestFolder::Write("mods/Gr\xC3\xBCner Hof/M\xC3\xBCll/Fa\xC3\x9F.gun", "text"); // UTF-8, as on disk
+    TestFolder::Write("data/\xC5\x81\xC3\xB3.gun", "text"); // Latin-1 lacks the first letter
     mFiles.BuildRoots("data");
-    BFString path;
-    EXPECT_TRUE(mFiles.FindFile("fa\xDF.gun", path));
-    EXPECT_EQ(LoadFile(path.GetText()), "text") << path;
+    for (const char* const name : {"fa\xDF.gun", "\xC5\x81\xF3.gun"}) {
+        BFString path;
+        EXPECT_TRUE(mFiles.FindFile(name, path)) << name;
+        EXPECT_EQ(LoadFile(path.GetText()), "text") << path;
+    }
 }
 
 TEST_F(BFFileSystemTest, ScanSurvivesCircularLinks)

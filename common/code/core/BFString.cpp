@@ -2,6 +2,7 @@
 
 #include "common/code/core/BFBinaryStream.h"
 #include "common/code/core/BFTextPool.h"
+#include "platform/os/Latin1.h"
 
 #include <cctype>
 #include <cstdio>
@@ -307,11 +308,12 @@ void BFString::ReadBin(std::istream& in)
         Clear();
         return;
     }
-    BFString text{int(length)};
-    in.read(text.mValue->text, length);
-    text.mValue->text[length] = '\0';
-    text.mValue->length = length;
-    *this = std::move(text);
+    std::string text(length, '\0');
+    in.read(text.data(), length);
+    if (!text.starts_with('/')) {           // full paths stay as the system has them
+        text = FromEditor(std::move(text)); // older versions also saved UTF-8
+    }
+    *this = text;
 }
 
 void BFString::WriteBin(std::ostream& out) const

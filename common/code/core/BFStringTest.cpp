@@ -138,9 +138,13 @@ TEST(BFString, BinaryFormIsLengthAndBytes)
     std::stringstream stream;
     BFString("abc").WriteBin(stream);
     EXPECT_EQ(stream.str(), std::string("\3\0\0\0abc", 7));
-    BFString read;
-    read.ReadBin(stream);
-    EXPECT_EQ(read, "abc");
+    BFString("\xC3\xBC!").WriteBin(stream); // as older versions saved it
+    BFString("/\xC3\xBC").WriteBin(stream); // a path of the system
+    for (const char* const text : {"abc", "\xFC!", "/\xC3\xBC"}) {
+        BFString read;
+        read.ReadBin(stream);
+        EXPECT_EQ(read, text);
+    }
 }
 
 TEST(BFString, DamagedLengthFailsTheStream)

@@ -1,5 +1,7 @@
 #include "common/code/core/BFTextTokenizer.h"
 
+#include "platform/os/Latin1.h"
+
 #include <algorithm>
 #include <istream>
 
@@ -57,6 +59,7 @@ bool BFTextTokenizer::NextLine()
         mAtEnd = true;
         return false;
     }
+    mLine = FromEditor(std::move(mLine));
     mLine.resize(std::min({mLine.size(), mLine.find('\r'), kLongestLine}));
     return true;
 }

@@ -5,6 +5,7 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/ui/BFInterfaceFile.h"
 #include "common/code/ui/BFTokenizer.h"
+#include "platform/os/Latin1.h"
 
 int BFStrMgr::Initialize()
 {
@@ -72,6 +73,7 @@ void BFStrMgr::ReadKeyedTexts(std::istream& in)
         if (line.size() > kLongestLine) {
             return in.setstate(std::ios::failbit);
         }
+        line = FromEditor(line);
         BFTokenizer words(line);
         const BFString key = words.NextToken();
         words.SkipDelimiters();

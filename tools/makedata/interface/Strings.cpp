@@ -18,7 +18,7 @@ struct Texts {
 };
 
 // French has spaces before some punctuation marks and after opening quotes. No line may break there.
-void KeepPunctuationWithWords(std::string& text)
+BFString KeepPunctuationWithWords(std::string text)
 {
     constexpr std::string_view kPunctuation = "?!:;\xBB"; // the last one is a closing quote
     constexpr char kOpeningQuote = '\xAB', kNoBreakSpace = '\xA0';
@@ -28,21 +28,6 @@ void KeepPunctuationWithWords(std::string& text)
             text[i] = kNoBreakSpace;
         }
     }
-}
-
-// The game's fonts have the first 256 characters of Unicode, each in one byte.
-BFString ToFontLetters(std::string_view utf8)
-{
-    std::string text;
-    for (const char byte : utf8) {
-        const auto bits = std::uint8_t(byte);
-        if ((bits & 0xC0) != 0x80) {
-            text += (bits & 0x80) != 0 ? char(bits << 6) : byte; // the first of two bytes
-        } else if (!text.empty()) {
-            text.back() = char(std::uint8_t(text.back()) | (bits & 0x3F));
-        }
-    }
-    KeepPunctuationWithWords(text);
     return text;
 }
 
@@ -53,12 +38,12 @@ void ReadTable(const BFXMLTag& tag, std::vector<Table>& tables)
     Table& table = tables[number];
     table.name = GetText(tag, "name", table.name);
     if (const BFString rest = GetText(tag, "rest"); !rest.IsEmpty()) {
-        table.rest = ToFontLetters(rest.View());
+        table.rest = KeepPunctuationWithWords(std::string(rest));
     }
     for (const BFXMLTag& text : tag.Children()) {
         const auto entry = std::size_t(ParseInt(GetText(text, "number")));
         table.entries.resize(std::max(table.entries.size(), entry + 1));
-        table.entries[entry] = ToFontLetters(text.GetValue());
+        table.entries[entry] = KeepPunctuationWithWords(std::string(text.GetValue()));
     }
 }
 
@@ -75,7 +60,7 @@ bool ReadTexts(const std::filesystem::path& path, Texts& texts)
             continue;
         }
         for (const BFXMLTag& text : tag.Children()) {
-            texts.named[GetText(text, "name")] = ToFontLetters(text.GetValue());
+            texts.named[GetText(text, "name")] = KeepPunctuationWithWords(std::string(text.GetValue()));
         }
     }
     return true;

@@ -50,9 +50,12 @@ TEST(XMLFile, ReadsWhatEditorsAndAuthorsWrite)
     const TestFolder folder;
     BFXMLDocument document;
     TestFolder::Write("kit.xml", "\xEF\xBB\xBF<?xml version=\"1.0\"?>\r\n<!-- <Kit> -->\r\n"
-                                 "<Kit><!-- <Gun/> -->Sniper</Kit>");
+                                 "<Kit><!-- <Gun/> -->J\xC3\xBCrgen \xE2\x98\x85</Kit>");
     EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "");
-    EXPECT_EQ(document.GetRoot()->GetValue(), "Sniper");
+    EXPECT_EQ(document.GetRoot()->GetValue(), "J\xFCrgen \xE2\x98\x85");
+    TestFolder::Write("kit.xml", "<Kit>\xC2\xB3\xED</Kit>"); // for a mod's own fonts
+    EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "");
+    EXPECT_EQ(document.GetRoot()->GetValue(), "\xC2\xB3\xED");
 
     TestFolder::Write("kit.xml", "<Kit><!-- <Gun/></Kit>");
     EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "XML Parse Error - syntax error in file: kit.xml");

@@ -1,6 +1,7 @@
 #include "common/code/core/records/XMLFile.h"
 
 #include "platform/os/Files.h"
+#include "platform/os/Latin1.h"
 
 #include <algorithm>
 #include <fstream>
@@ -29,7 +30,7 @@ void RemoveExtras(std::string& text)
 std::string ReadXMLFile(const BFString& path, const char* rootName, BFXMLDocument& document,
                         const char* stopName)
 {
-    std::string text = LoadFile(path.GetText());
+    std::string text = FromEditor(LoadFile(path.GetText()));
     if (text.empty() && !std::ifstream(FindRealPath(path.GetText()))) {
         return "Could not open file " + std::string(path);
     }
