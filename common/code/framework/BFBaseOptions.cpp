@@ -4,12 +4,10 @@
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/core/records/XMLFile.h"
 #include "common/code/framework/BFLanguage.h"
-#include "platform/os/Files.h"
 #include "platform/os/System.h"
 
 #include <climits>
 #include <cstdlib>
-#include <sstream>
 
 namespace {
 
@@ -114,14 +112,11 @@ bool BFBaseOptions::Save(const BFString& path)
     for (const auto& [name, group] : GetGroups()) {
         group->Save(preferences.AddChild(BFXMLTag::Create(name)));
     }
-    std::ostringstream text;
-    document.WriteBool(text, true);
-
-    if (!SaveFile(path.GetText(), text.str())) {
-        BFErrorRecord("BFBaseOptions::Save") << "Could not open " << path << " for saving\n";
-        return false;
+    const std::string error = WriteXMLFile(path, document);
+    if (!error.empty()) {
+        BFErrorRecord("BFBaseOptions::Save") << error << '\n';
     }
-    return true;
+    return error.empty();
 }
 
 void BFBaseOptions::TakeChanges(BFBaseOptions before, BFBaseOptions now)

@@ -56,6 +56,9 @@ TEST(XMLFile, ReadsWhatEditorsAndAuthorsWrite)
     TestFolder::Write("kit.xml", "<Kit>\xC2\xB3\xED</Kit>"); // for a mod's own fonts
     EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "");
     EXPECT_EQ(document.GetRoot()->GetValue(), "\xC2\xB3\xED");
+    BFXMLWriter copy("J\xFCrgen");
+    EXPECT_EQ(WriteXMLFile("copy.xml", copy), "");
+    EXPECT_EQ(TestFolder::Read("copy.xml"), "<J\xC3\xBCrgen/>\n");
 
     TestFolder::Write("kit.xml", "<Kit><!-- <Gun/></Kit>");
     EXPECT_EQ(ReadXMLFile("kit.xml", "Kit", document), "XML Parse Error - syntax error in file: kit.xml");

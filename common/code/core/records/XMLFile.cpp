@@ -48,5 +48,6 @@ std::string WriteXMLFile(const BFString& path, BFXMLWriter& document, bool attri
 {
     std::ostringstream text;
     document.WriteBool(text, attributesOnLines);
-    return SaveFile(path.GetText(), text.str()) ? "" : "Could not open " + std::string(path) + " for saving";
+    const bool isSaved = SaveFile(path.GetText(), ToUtf8(text.str())); // editors expect UTF-8
+    return isSaved ? "" : "Could not open " + std::string(path) + " for saving";
 }
