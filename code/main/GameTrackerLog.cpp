@@ -18,7 +18,7 @@ namespace {
 
 const std::string kSeparator = std::string(51, '-') + '\n';
 
-std::string gPath; // empty: there is no log
+std::string gPath; // of the last hosted mission; empty: there is no log
 
 std::string PrintTime(const char* format) // the current local time
 {
@@ -47,7 +47,7 @@ class Record {
 public:
     ~Record()
     {
-        if (!gPath.empty()) {
+        if (!gPath.empty() && OzeStateMgr::Get()->IsServer()) { // a former host may be a guest by now
             std::ofstream(gPath, std::ios::app) << mText;
         }
     }

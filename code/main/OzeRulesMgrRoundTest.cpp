@@ -1,8 +1,11 @@
+#include "code/main/GameTrackerLog.h"
 #include "code/main/TestGameData.h"
 
 #include "common/code/core/BFConsole.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeGameConstants.h"
 #include "common/code/framework/TestClock.h"
+#include "platform/os/Files.h"
 
 #include <gmock/gmock.h>
 
@@ -175,6 +178,20 @@ TEST_F(OzeRulesMgrRound, AwardsGoToTheBestPlayersUntilTheyLeave)
     mGame.state.Update();
     EXPECT_EQ(mGame.state.GetAwardHolder(OzeStateMgr::kSteadyHand), kNoPlayerSlot);
     EXPECT_EQ(told.Take().size(), 1u);
+}
+
+TEST_F(OzeRulesMgrRound, LogHasOnlyHostedMatches)
+{
+    mGame.state.GetOptions()->mMultiplayer.mEnableGameLogging = true;
+    GameTrackerLog::OpenGameTrackerLog("Test");
+    GameTrackerLog::LogCapture(2, "CAPTURED FLAG");
+    mGame.state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kClient));
+    GameTrackerLog::LogCapture(4, "CAPTURED BOMB");
+    const std::vector<std::string> files = ListFolder("data/save/logs/", "*.*");
+    ASSERT_EQ(files.size(), 1u);
+    const std::string log = LoadFile("data/save/logs/" + files[0]);
+    EXPECT_THAT(log, testing::HasSubstr("CAPTURED FLAG"));
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr("CAPTURED BOMB")));
 }
 
 TEST_F(OzeRulesMgrRound, RemoteCommandsNeedThePassword)
