@@ -153,11 +153,12 @@ void GameTrackerLog::OpenGameTrackerLog(std::string_view prefix)
     const std::string folder = std::string(state.GetPaths()->mRoot.View()) + "data/save/logs/";
     std::error_code error; // if this fails, so does opening the file
     std::filesystem::create_directories(folder, error);
+    const BFString& player = state.GetPlayer(GetOwnSlot()).mDetails.mName; // a dedicated server has none
     const std::string path = folder + std::string(prefix) + PrintTime("_%Y%m%d_%H%M%S.log");
     std::ofstream file(path);
     file << "GameTracker log for " << prefix << '\n'
          << kSeparator << PrintTime("StartData = %m/%d/%Y\nStartTime = %H:%M:%S\n")
-         << "Server = " << state.GetPlayer(GetOwnSlot()).mDetails.mName.GetText() << "\n\n";
+         << "Server = " << (player.IsEmpty() ? state.GetGameInfo().mGameName : player) << "\n\n";
     if (file.flush()) {
         gPath = path;
     }

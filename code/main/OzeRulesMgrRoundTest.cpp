@@ -183,6 +183,7 @@ TEST_F(OzeRulesMgrRound, AwardsGoToTheBestPlayersUntilTheyLeave)
 TEST_F(OzeRulesMgrRound, LogHasOnlyHostedMatches)
 {
     mGame.state.GetOptions()->mMultiplayer.mEnableGameLogging = true;
+    mInfo.mGameName = "The Yard, all day"; // names a server without a player of its own
     GameTrackerLog::OpenGameTrackerLog("Test");
     GameTrackerLog::LogCapture(2, "CAPTURED FLAG");
     mGame.state.SetState(BFGameStateMgr::MakeState(BFGameStateMgr::kTypePlaying, BFGameStateMgr::kClient));
@@ -190,6 +191,7 @@ TEST_F(OzeRulesMgrRound, LogHasOnlyHostedMatches)
     const std::vector<std::string> files = ListFolder("data/save/logs/", "*.*");
     ASSERT_EQ(files.size(), 1u);
     const std::string log = LoadFile("data/save/logs/" + files[0]);
+    EXPECT_THAT(log, testing::HasSubstr("Server = The Yard, all day\n"));
     EXPECT_THAT(log, testing::HasSubstr("CAPTURED FLAG"));
     EXPECT_THAT(log, testing::Not(testing::HasSubstr("CAPTURED BOMB")));
 }
