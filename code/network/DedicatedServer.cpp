@@ -64,6 +64,7 @@ bool DedicatedServer::ChooseMissions() const
     if (mission && mission->mMultiPlayerType <= kTerroristHunt) {
         game.mGameType = mission->mMultiPlayerType;
         std::ranges::fill(game.mMapList, mission->mFileName);
+        OzeRulesMgr::Get()->mPlaysNormalHunts = !mission->mFileName.EndsWith("_th_rev.mis");
     } else if (!state.mMissionName.IsEmpty()) {
         BFErrorRecord("DedicatedServer::ChooseMissions")
             << "Not a multiplayer mission: " << state.mMissionName << '\n';

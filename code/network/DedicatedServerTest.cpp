@@ -2,8 +2,11 @@
 #include "code/main/OzeRulesMgr.h"
 #include "code/main/TestGame.h"
 #include "code/network/OzeNetworkMgr.h"
+#include "common/code/core/BFConsole.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/network/GamePort.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -19,7 +22,7 @@ TEST(DedicatedServer, EveryKindOfMatchCanBegin)
         const char* mission;
         int places;
         float limit;
-    } kCases[] = {{"mp01.mis", 16, 300}, {"m01.mis", 4, 0}};
+    } kCases[] = {{"mp01.mis", 16, 300}, {"m01.mis", 4, 0}, {"m01_th_rev.mis", 4, 0}};
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.mission);
         const SampleFolder folder;
@@ -28,6 +31,9 @@ TEST(DedicatedServer, EveryKindOfMatchCanBegin)
         const OzeGameInfo& info = OzeStateMgr::Get()->GetGameInfo();
         EXPECT_EQ(info.mMaxPlayers, c.places);
         EXPECT_EQ(info.mTimeLimit, c.limit);
+        OzeRulesMgr::Get()->RunRemoteCommand({"password", "open"});
+        OzeRulesMgr::Get()->RunRemoteCommand({"nextmap", c.mission});
+        EXPECT_THAT(BFConsole::Get().GetLine(0), testing::StartsWith("Next round"));
         for (const std::uint8_t slot : std::initializer_list<std::uint8_t>{2, 4, 6}) {
             Tell(kMsgSlotJoinsTeam, slot);
         }
