@@ -4,6 +4,7 @@
 #include "common/code/sound/SndMgr.h"
 #include "platform/os/Files.h"
 
+#include <filesystem>
 #include <sstream>
 
 namespace {
@@ -16,6 +17,18 @@ SoundEvent* FindEvent(std::span<SoundBank> banks, std::string_view name)
         }
     }
     return nullptr;
+}
+
+// Sets the time of the binary copy to just after that of its text. An updated text is then always newer than
+// the copy, even if it was written earlier: archives keep the times of a mod's files.
+void SetTimeAfter(const BFString& copy, const BFString& text)
+{
+    std::error_code error;
+    const auto time = std::filesystem::last_write_time(FindRealPath(text.GetText()), error);
+    if (!error) {
+        std::filesystem::last_write_time(FindRealPath(copy.GetText()), time + std::chrono::milliseconds(1),
+                                         error);
+    }
 }
 
 } // namespace
@@ -43,8 +56,9 @@ bool SndMgr::LoadSoundEventFile()
     if (!text.IsEmpty() && BFSndMgrParse::LoadSoundEvents(mEvents, text)) {
         std::ostringstream out;
         mEvents.WriteBin(out);
-        text.SetExtension("bin");
-        SaveFile(text.GetText(), out.str()); // if this fails, the text is read again next time
+        if (SaveFile(binary.GetText(), out.str())) { // else the text is read again next time
+            SetTimeAfter(binary, text);
+        }
     }
     return true;
 }

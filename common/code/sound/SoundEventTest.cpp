@@ -163,14 +163,15 @@ TEST(SoundEvent, NewerFileIsUsedUnlessItIsDamaged)
         std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() +
                                                    std::chrono::minutes(minutes));
     };
+    date(text, -4);
     EXPECT_TRUE(isFresh());
     const std::string compiled = TestFolder::Read(binary);
     ASSERT_FALSE(compiled.empty());
 
     TestFolder::Write(text, "<Project/>"); // not looked at: the binary is newer
-    date(text, -2);
+    date(text, -5);
     EXPECT_TRUE(isFresh());
-    date(text, 2);
+    date(text, -2); // an updated text, written before the old one was compiled
     EXPECT_FALSE(isFresh());
     EXPECT_NE(TestFolder::Read(binary), compiled);
 
