@@ -44,10 +44,11 @@ void MainMenu::SetVisible(bool on)
     EnableButton(kLoadGameButton, kSaveGamePanel);
     EnableButton(kOptionsButton, kOptionsMenu);
     EnableButton(kModsButton, kModsPanel);
-    ShowPanel(kWelcomePanel, false);
     if (std::exchange(mShowsCredits, false)) {
         ShowPanel(kCreditsPanel, true);
         SelectButton(kCreditsButton);
+    } else {
+        ShowPanel(kWelcomePanel, false);
     }
     const SndMgr* const sound = SndMgr::Get();
     const bool isMusicActive = sound && sound->IsMusicActive();

@@ -11,6 +11,7 @@
 #include "code/main/TestGame.h"
 #include "code/script/OzeScriptMgr.h"
 #include "code/shell/BFKeyCapturePanel.h"
+#include "code/shell/MainMenu.h"
 #include "code/shell/MissionSelectPanel.h"
 #include "code/shell/SaveGamePanel.h"
 #include "code/shell/ShellRoot.h"
@@ -650,6 +651,15 @@ TEST_F(ShellMenuTest, NewestMissionIsPreselectedUntilThePlayerChoosesAnother)
             OzeScriptMgr::Get()->DeclareOutcome(OzeScriptMgr::kComplete);
         }
     }
+}
+
+TEST_F(ShellMenuTest, CreditsReplaceTheWelcomeAfterTheLastMission)
+{
+    dynamic_cast<MainMenu&>(Get(kMainMenu)).ShowCreditsNext();
+    mRoot.CloseAll();
+    mRoot.OpenChild(&Get(kMainMenu), false);
+    EXPECT_TRUE(Get(kCreditsPanel).IsVisible());
+    EXPECT_FALSE(Get(kWelcomePanel).IsVisible());
 }
 
 TEST_F(ShellMenuTest, SavedGameThatCannotBeDeletedStaysListed)
