@@ -81,11 +81,7 @@ void BFLoadingScreen::ShowMapTexts(int mission, int variant)
 void BFLoadingScreen::ShowPicture(const BFString& file)
 {
     if (BFComponent* const picture = GetPart(kPicture)) {
-        const bool isThere = !file.IsEmpty() && BFFileSystem::Get().Exists(file); // mods may lack it
-        if (isThere) {
-            picture->ChangeTexture(file, true);
-        }
-        picture->SetVisible(isThere);
+        SetPicture(*picture, file);
     }
 }
 

@@ -74,7 +74,7 @@ void BriefingPage::SetVisible(bool on)
     }
     const int mission = GetChosenMission();
     ShowLines(*this, kFirstLine, GetBriefingTexts(mission));
-    GetChild(kPicture)->ChangeTexture(GetMissionPicture(mission), true);
+    SetPicture(*GetChild(kPicture), GetMissionPicture(mission));
     mMovie = "briefing_" + BFString::FormatZeroPadded(mission, 2) + ".bik";
     PlayMovie();
     PlayBriefingScreenMusic(0.5f);
@@ -161,8 +161,7 @@ void MapPage::Refresh()
     if (mission != missions.end() && !mission->mFiles.IsEmpty()) {
         BFString picture = mission->mFiles[std::uint32_t(mMap)];
         picture.SetExtension("bfb");
-        GetChild(kMapPicture)->ChangeTexture(picture, true);
-        GetChild(kMapPicture)->SetVisible(true);
+        SetPicture(*GetChild(kMapPicture), picture);
     }
     ShowLines(*this, kFirstMapLine, GetMapTexts(mMission, mMap));
     const std::pair<const char*, bool> kButtons[] = {{"PrevMap", mMap > 0}, {"NextMap", mMap < last}};

@@ -260,7 +260,7 @@ void MissionSelectPanel::ShowMission()
     if (!mission) {
         return;
     }
-    GetChild(kPicture)->ChangeTexture(GetMissionPicture(int(mMissionNumber), *mission), true);
+    SetPicture(*GetChild(kPicture), GetMissionPicture(int(mMissionNumber), *mission));
     GetChild(kLocation)->SetText(mission->mLocation);
     GetChild(kDate)->SetText(mission->mDate);
 }

@@ -2,6 +2,7 @@
 
 #include "code/main/UIMissionData.h"
 #include "common/code/core/BFFileSystem.h"
+#include "common/code/ui/BFComponent.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -54,6 +55,15 @@ BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line)
     const std::uint32_t entry = texts.first + line;
     return texts.first != 0 && entry <= texts.last ? BFStrMgr::Get()->GetString(TextId(kMissionTable, entry))
                                                    : BFString();
+}
+
+void SetPicture(BFComponent& place, const BFString& file)
+{
+    const bool isThere = !file.IsEmpty() && BFFileSystem::Get().Exists(file);
+    place.SetVisible(isThere);
+    if (isThere) {
+        place.ChangeTexture(file, true);
+    }
 }
 
 BFString GetMissionPicture(int mission)

@@ -4,6 +4,7 @@
 
 #include <span>
 
+class BFComponent;
 struct UIMissionData;
 
 // A range of entries in the missions' string table. It is empty if `first` is 0.
@@ -19,3 +20,4 @@ BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line); // e
 // Return the picture's file name. A hunt may have its own picture, as it can start elsewhere on the map.
 BFString GetMissionPicture(int mission);
 BFString GetMissionPicture(int mission, const UIMissionData& played);
+void SetPicture(BFComponent& place, const BFString& file); // hides it if the file is missing, as in some mods

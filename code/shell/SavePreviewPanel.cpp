@@ -6,7 +6,6 @@
 #include "code/main/OzeSaveGameHeader.h"
 #include "code/main/UIMissionData.h"
 #include "code/shell/MissionTexts.h"
-#include "common/code/core/BFFileSystem.h"
 #include "common/code/ui/BFStrMgr.h"
 
 namespace {
@@ -73,12 +72,7 @@ void SavePreviewPanel::Show(const OzeSaveGameHeader* game)
         GetChild(line)->SetText(texts.GetString(name) + ": " + value);
     };
     ShowAll(true);
-    const BFString picture = GetPicture(mission, number);
-    const bool hasPicture = BFFileSystem::Get().Exists(picture);
-    GetChild(kPicture)->SetVisible(hasPicture);
-    if (hasPicture) {
-        GetChild(kPicture)->ChangeTexture(picture, true);
-    }
+    SetPicture(*GetChild(kPicture), GetPicture(mission, number));
     setLine(kKind, kKindName, texts.GetString(GetKindText(mission, isAlone)));
     setLine(kLevel, kLevelName, texts.GetString(level == 1 ? kNormal : kChallenge));
     GetChild(kTime)->SetText({});

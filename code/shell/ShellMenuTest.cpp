@@ -653,6 +653,30 @@ TEST_F(ShellMenuTest, NewestMissionIsPreselectedUntilThePlayerChoosesAnother)
     }
 }
 
+TEST_F(ShellMenuTest, MissingPicturesOfMissionsAreHidden)
+{
+    constexpr std::uint32_t kBriefingPage = 2, kMapPage = 3, kPicture = 0;
+    TestFolder::Write("data/campaignfile.xml", R"(<CampaignFile>
+        <Campaign missionNumber="1" filename="m01.mis"/>
+        <Campaign missionNumber="2" filename="patrols.mis"/></CampaignFile>)");
+    ASSERT_TRUE(OzeDataMgr::Get()->LoadCampaignFile("campaignfile.xml"));
+    for (const bool isOwn : {true, false}) {
+        SCOPED_TRACE(isOwn);
+        auto& missions = dynamic_cast<MissionSelectPanel&>(Get(kMissionSelectPanel));
+        missions.Enter();
+        EXPECT_EQ(missions.GetChoice().mNumber, isOwn ? 1 : 2);
+        EXPECT_EQ(missions.GetChild(3)->IsVisible(), isOwn);
+        for (const std::uint32_t page : {kBriefingPage, kMapPage}) {
+            auto& shown = *Get(kBriefingPanel).GetChild(page)->AsContainer();
+            shown.SetVisible(true);
+            EXPECT_EQ(shown.GetChild(kPicture)->IsVisible(), isOwn);
+            shown.SetVisible(false);
+        }
+        missions.Leave();
+        OzeDataMgr::Get()->GetUserProfile().SetMissionCompleted(0, 1); // unlocks the next one
+    }
+}
+
 TEST_F(ShellMenuTest, CreditsReplaceTheWelcomeAfterTheLastMission)
 {
     dynamic_cast<MainMenu&>(Get(kMainMenu)).ShowCreditsNext();
