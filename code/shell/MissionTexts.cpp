@@ -31,9 +31,16 @@ constexpr MissionTexts kTexts[] = {
     {{223, 227}, {{228, 231}, {232, 235}, {236, 238}}},
 };
 
+// Returns null for a mod's mission without a briefing: its entries may be missing or hold other texts.
 const MissionTexts* Find(int mission)
 {
-    return mission >= 1 && mission <= int(std::size(kTexts)) ? &kTexts[mission - 1] : nullptr;
+    if (mission < 1 || mission > int(std::size(kTexts))) {
+        return nullptr;
+    }
+    const MissionTexts& texts = kTexts[mission - 1];
+    const std::uint32_t first = TextId(kMissionTable, texts.briefing.first);
+    const bool isThere = BFStrMgr::Get()->HasString(first) && !BFStrMgr::Get()->GetString(first).IsEmpty();
+    return isThere ? &texts : nullptr;
 }
 
 } // namespace

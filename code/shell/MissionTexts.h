@@ -12,7 +12,8 @@ struct MissionTextRange {
     std::uint32_t first = 0, last = 0;
 };
 
-// Campaign missions are numbered from 1 to 16. The range is empty if the mission or map doesn't exist.
+// Campaign missions are numbered from 1 to 16. The range is empty if the mission or map doesn't exist
+// or, in a mod, has no texts.
 MissionTextRange GetBriefingTexts(int mission);
 MissionTextRange GetMapTexts(int mission, int map);
 BFString GetMissionLine(const MissionTextRange& texts, std::uint32_t line); // empty past the last one

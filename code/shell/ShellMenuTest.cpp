@@ -653,7 +653,7 @@ TEST_F(ShellMenuTest, NewestMissionIsPreselectedUntilThePlayerChoosesAnother)
     }
 }
 
-TEST_F(ShellMenuTest, MissingPicturesOfMissionsAreHidden)
+TEST_F(ShellMenuTest, BriefingOfAModsMissionMayLackPicturesAndTexts)
 {
     constexpr std::uint32_t kBriefingPage = 2, kMapPage = 3, kPicture = 0;
     TestFolder::Write("data/campaignfile.xml", R"(<CampaignFile>
@@ -670,6 +670,10 @@ TEST_F(ShellMenuTest, MissingPicturesOfMissionsAreHidden)
             auto& shown = *Get(kBriefingPanel).GetChild(page)->AsContainer();
             shown.SetVisible(true);
             EXPECT_EQ(shown.GetChild(kPicture)->IsVisible(), isOwn);
+            for (std::uint32_t line = 0; line < 5; ++line) {
+                const BFComponent* const text = shown.GetChild(page == kMapPage ? line + 3 : line + 1);
+                EXPECT_NE(dynamic_cast<const BFTextComponent*>(text)->GetText().IsEmpty(), isOwn);
+            }
             shown.SetVisible(false);
         }
         missions.Leave();
