@@ -91,7 +91,8 @@ void ModsPanel::Fill()
 
 void ModsPanel::Switch(BFTable& from, bool on)
 {
-    const BFTable::Row* const row = from.GetRow(from.GetSelectedItem());
+    const int item = from.GetSelectedItem(), firstItem = from.GetFirstItem();
+    const BFTable::Row* const row = from.GetRow(item);
     if (!row) {
         return;
     }
@@ -108,6 +109,10 @@ void ModsPanel::Switch(BFTable& from, bool on)
     mods.SaveSettings();
     mIsChanged = true;
     Fill();
+    from.KeepPlace(item, firstItem);
+    if (!from.IsEmpty()) {
+        ShowModInfo(from);
+    }
 }
 
 void ModsPanel::DeactivateAll()

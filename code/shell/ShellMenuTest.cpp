@@ -377,6 +377,23 @@ TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
     }
 }
 
+TEST_F(ShellMenuTest, ActivatingAModSelectsTheNextOne)
+{
+    constexpr std::uint32_t kMods = 5, kAvailable = 0, kActivate = 1;
+    for (const std::string name : {"a", "b", "c"}) {
+        TestFolder::Write("mods/" + name + "/actor/x.cgs");
+    }
+    SampleFolder::Scan();
+    Get(kMainMenu).ClickComponent(kMods);
+    auto& available = dynamic_cast<BFTable&>(*Get(kModsPanel).GetChild(kAvailable));
+    available.SelectIndex(1);
+    for (const char* const next : {"c", "a"}) {
+        Get(kModsPanel).ClickComponent(kActivate);
+        ASSERT_GE(available.GetSelectedItem(), 0);
+        EXPECT_EQ(available.GetRow(available.GetSelectedItem())->cells[0], next);
+    }
+}
+
 TEST_F(ShellMenuTest, MenuPausesTheMission)
 {
     BFComponent& hud = *mRoot.GetChild(kHud);

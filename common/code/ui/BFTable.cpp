@@ -108,6 +108,13 @@ void BFTable::ScrollTo(int firstItem)
     }
 }
 
+void BFTable::KeepPlace(int item, int firstItem)
+{
+    SelectIndex(std::min(item, GetItemCount() - 1));
+    ScrollTo(firstItem);
+    Refill(false);
+}
+
 void BFTable::SetNumeric(std::size_t column, bool on)
 {
     if (column < mNumericColumns.size()) {

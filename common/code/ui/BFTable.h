@@ -35,6 +35,8 @@ public:
     void ClearSelection();
     int GetFirstItem() const { return mFirstItem; }
     void ScrollTo(int firstItem); // stops before the selected row would disappear
+    // After an item was removed: selects the one that took its place, without scrolling.
+    void KeepPlace(int item, int firstItem);
 
     void SetOrder(int column, bool isAscending); // holds until the player chooses another
     static void MarkHead(BFComponent& head, std::optional<bool> isAscending); // null removes the sign
