@@ -250,7 +250,12 @@ void SaveGamePanel::Delete()
         TellFileFailure(FileFailure::CannotDelete, game->mFileName, GetOwner() ? GetOwner()->GetId() : kNone);
         return;
     }
+    const int item = mList->GetSelectedItem(), firstItem = mList->GetFirstItem();
     OzeDataMgr::Get()->RemoveSaveHeader(*game);
     BFModsMgr::Get().RemoveFile(path.GetFileName(), path.GetDirectory());
     FillList();
+    if (mMode == kLoad) { // otherwise deleting again would delete the newest game
+        mList->KeepPlace(item, firstItem);
+        OnChosen();
+    }
 }

@@ -729,6 +729,25 @@ TEST_F(ShellMenuTest, SavedGameThatCannotBeDeletedStaysListed)
     EXPECT_TRUE(data.GetSaveHeaders().empty());
 }
 
+TEST_F(ShellMenuTest, DeletingSavedGamesSparesTheNewest)
+{
+    constexpr std::uint32_t kLoadGame = 3, kList = 0, kDelete = 6;
+    OzeDataMgr& data = *OzeDataMgr::Get();
+    for (const char* const file : {"1.sav", "2.sav", "3.sav", "4.sav"}) {
+        OzeSaveGameHeader game;
+        game.mFileName = file;
+        data.AddSaveHeader(game);
+    }
+    Get(kMainMenu).ClickComponent(kLoadGame);
+    Get(kSaveGamePanel).GetChild(kList)->AsContainer()->ClickComponent(0);
+    for (int times = 0; times < 3; ++times) {
+        Get(kSaveGamePanel).ClickComponent(kDelete);
+        Get(kQuestionBox).FindChildByName("Yes")->Click();
+    }
+    ASSERT_EQ(data.GetSaveHeaders().size(), 1u);
+    EXPECT_EQ(data.GetSaveHeaders()[0].mFileName, "4.sav");
+}
+
 TEST_F(ShellMenuTest, LongNamesSurviveSavingTheOptions)
 {
     constexpr std::uint16_t kHostPanel = 47;
