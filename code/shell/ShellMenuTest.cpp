@@ -16,6 +16,8 @@
 #include "code/shell/SaveGamePanel.h"
 #include "code/shell/ShellRoot.h"
 #include "code/shell/options/OptionsMenu.h"
+#include "code/shell/player/LoadoutProfile.h"
+#include "code/shell/player/PlayerFiles.h"
 #include "code/shell/player/SquadMemberBar.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -284,6 +286,21 @@ TEST_F(ShellMenuTest, PanelsStayClosedWhileMenuCloses)
     menu.GoTo(kMainMenu, false);
     Get(kLoadoutListPanel).ClickComponent(kCancel); // usually restores the panels that it replaced
     UpdateUntil([this] { return IsOpen(kMainMenu); });
+}
+
+TEST_F(ShellMenuTest, DoubleClickDeletesOnlyOneLoadout)
+{
+    constexpr std::uint32_t kSquad = 4, kLoad = 1, kDelete = 18;
+    Get(kMainMenu).ClickComponent(1);
+    UpdateUntil([this] { return IsOpen(kSinglePlayerMenu); });
+    Get(kSinglePlayerMenu).ClickComponent(kSquad);
+    for (const char* const name : {"one", "two", "three"}) {
+        LoadoutProfile::Write(name, OzeSimulationMgr::Get()->GetSquadLoadout(0), -1, 0);
+    }
+    Get(kLoadoutActionBar).ClickComponent(kLoad);
+    Get(kLoadoutListPanel).ClickComponent(kDelete);
+    Get(kLoadoutListPanel).ClickComponent(kDelete);
+    EXPECT_EQ(PlayerFiles::Loadouts().GetNames().size(), 2u);
 }
 
 TEST_F(ShellMenuTest, EscapeClosesTheChatLineFirst)

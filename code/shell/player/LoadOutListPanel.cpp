@@ -255,6 +255,8 @@ void LoadOutListPanel::DeleteProfile()
     }
     if (LoadoutProfile::Delete(name) || !PlayerFiles::Loadouts().Exists(name)) {
         FillList();
+        mList->ClearSelection(); // or a double click would also delete the first of the others
+        ShowSelected();
         return;
     }
     BFErrorRecord("LoadOutListPanel::DeleteProfile") << "Could not delete file " << name << '\n';
