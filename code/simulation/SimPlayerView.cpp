@@ -131,10 +131,11 @@ bool SimPlayerView::UpdateDoorIndicator(const SimHuman& player)
     if (!isMeant || !door->IsUsable()) {
         return false;
     }
-    const ScreenPoint place = Project(door->GetPointWorld(0));
+    // The handle is between the two locks.
+    const ScreenPoint place = Project((door->GetPointWorld(0) + door->GetPointWorld(1)) / 2);
     if (place.isInside) {
         PostToLocalSlot(kMsgScreenMarker, kDoorHandle, std::floor(place.x), std::floor(place.y),
-                        door->GetOpeningAngle(), door->HasFlag(SimDoor::kOpen));
+                        door->GetOpenPart(), !door->IsBelowMaxOpenAngle());
     }
     return place.isInside;
 }

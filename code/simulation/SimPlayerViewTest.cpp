@@ -22,7 +22,9 @@ TEST(SimPlayerView, MarksDoorsThatThePlayerOrSquadCanUse)
         human.RequestTeleport({14 - c.before, 9, 0}, true, 0);
         mission.Live(0.5f);
         human.mUse.mPrompt = c.hasSquad ? human.mUse.mPrompt : HumanUse::kNothing;
+        TestListener handles({kMsgScreenMarker});
         OzeSimulationMgr::Get()->DrawWorld();
+        EXPECT_EQ(handles.Take().size(), c.isMarked ? 1u : 0u);
         EXPECT_EQ(std::ranges::count(gHUDMarkers[0].things, human.mUse.mTarget, &HUDMarkers::Thing::object),
                   c.isMarked ? 1 : 0);
     }

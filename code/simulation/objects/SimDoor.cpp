@@ -145,7 +145,7 @@ float SimDoor::GetAnimationTime() const
     if (HasFlag(kAjar)) {
         return mAnimationStart;
     }
-    return GetOpeningAngle() / mMaxAngle * mAnimationLength;
+    return GetOpenPart() * mAnimationLength;
 }
 
 bool SimDoor::Refuses() const

@@ -37,7 +37,8 @@ public:
     bool IsPassage() const; // lets sight and sound through
     bool Refuses() const;   // can't be moved by anyone
     float GetMotionLevel() const override;
-    float GetOpeningAngle() const; // in radians; 0: closed
+    float GetOpeningAngle() const;                                      // in radians; 0: closed
+    float GetOpenPart() const { return GetOpeningAngle() / mMaxAngle; } // 0: closed, 1: fully open
     bool OpensTowards(const BFVector3& point) const;
     bool IsBelowMaxOpenAngle() const;
     BFVector3 GetReferencePointWorld() const { return GetPlace().TransformPoint(mHinge.mPoint); }
