@@ -102,7 +102,7 @@ void HUDChatPanel::HandleResetMission(const BFGameMessage&)
 }
 
 // Players who are out of the round can only chat with each other.
-bool HUDChatPanel::ReadSender(const BFGameMessage& message, BFString& line)
+bool HUDChatPanel::ReadSender(const BFGameMessage& message, std::uint8_t own, BFString& line)
 {
     constexpr std::array kTags = {BFComponent::kNoString, TextId(104, 113), TextId(104, 114),
                                   TextId(104, 112)};
@@ -113,7 +113,6 @@ bool HUDChatPanel::ReadSender(const BFGameMessage& message, BFString& line)
     message.Get(3, addressee);
     message.Get(4, kind);
     const OzeStateMgr& state = *OzeStateMgr::Get();
-    const std::uint8_t own = GetOwnSlot();
     const int team = state.GetGameInfo().GetTeamOfSlot(own);
     if (sender >= kPlayerSlotCount || own >= kPlayerSlotCount || team < 0) {
         return false;
@@ -139,7 +138,8 @@ void HUDChatPanel::OnChatMessage(const BFGameMessage& message)
     constexpr int kWidth = 400, kMostLines = 3;
     std::uint32_t id = kNoString;
     BFString line, text;
-    if (!message.Get(0, id) || !ReadSender(message, line)) {
+    const auto isFor = [&](std::uint8_t player) { return ReadSender(message, GetOwnSlot(player), line); };
+    if (!message.Get(0, id) || (!isFor(0) && !isFor(1))) { // both players of a split screen share the panel
         return;
     }
     if (id == kNoString) {

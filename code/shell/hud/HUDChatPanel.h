@@ -24,7 +24,7 @@ private:
 
     // Lines
     void OnChatMessage(const BFGameMessage& message);
-    bool ReadSender(const BFGameMessage& message, BFString& line); // false if not for this player
+    bool ReadSender(const BFGameMessage& message, std::uint8_t own, BFString& line); // false if for others
     void AddLine(const BFString& text);
     void Scroll();
     void HandleResetMission(const BFGameMessage& message);

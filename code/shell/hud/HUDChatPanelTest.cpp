@@ -40,6 +40,7 @@ protected:
             state.GetPlayer(slot).mDetails.mName = names[slot];
             state.GetGameInfo().SetSlotTeam(teams[slot], slot);
         }
+        state.GetGameInfo().SetSlotTeam(1, 1); // the second player of a split screen
     }
     std::vector<std::string> GetLines()
     {
@@ -75,6 +76,7 @@ TEST_F(HUDChatPanelTest, ShowsOnlyLinesForThePlayer)
         {"to the team", 2, 2, 255, "<Team> Friend: hello"},
         {"to the other team", 4, 2, 255, nullptr},
         {"in private", 4, 3, 0, "<Private> Enemy: hello"},
+        {"in private to the second player", 4, 3, 1, "<Private> Enemy: hello"},
         {"in private to somebody else", 4, 3, 2, nullptr},
         {"in private to nobody", 4, 3, 255, nullptr},
         {"from no slot", 77, 0, 255, nullptr},
