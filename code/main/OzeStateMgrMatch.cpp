@@ -27,6 +27,7 @@ void OzeStateMgr::HostGame()
     OzeNetworkMgr::Get()->FollowAddress();
     ClearPlayerTable();
     mChosenMission = {};
+    mIsRoundStarting = false; // the last match may have ended while it was loading
     StartSession(kHost, kRoundReset);
 }
 

@@ -92,4 +92,22 @@ TEST(DedicatedServer, WhispersReachSenderAndAddressee)
     EXPECT_EQ(machines, 0b1010u);
 }
 
+struct Newcomers : BFNetworkMgr {
+    using BFNetworkMgr::OnUserJoined;
+};
+
+TEST(DedicatedServer, TellsTheMissionToPlayersWhoJoinAsItStarts)
+{
+    const SampleFolder folder;
+    const MissionData data;
+    const TestGame game({"-server", "-mission", "m01.mis"});
+    OzeStateMgr::Get()->LaunchMatch();
+    std::vector<std::uint16_t> told;
+    OzeMessageMgr::Get()->SetRemoteSender(
+        [&told](BFGameMessage& message, BFStreamable*) { told.push_back(message.GetID()); });
+    (OzeNetworkMgr::Get()->*&Newcomers::OnUserJoined)(1, BFNamedRecord());
+    EXPECT_THAT(told, testing::IsSupersetOf(
+                          {kMsgSetMissionName, kMsgLockMission, kMsgAddObjective, kMsgSetSkillLevel}));
+}
+
 } // namespace

@@ -230,10 +230,11 @@ void OzeNetworkMgr::TellOfGame(std::uint8_t machine) const
                                : isRoundRunning    ? BFGameStateMgr::kRoundWatched
                                                    : BFGameStateMgr::kRoundReset;
     PostToMachine(machine, kMsgRoundEvent, event);
-    if (isRoundRunning) {
+    if (isRoundRunning || state.mIsRoundStarting) { // players who join just before it loads take part
+        PostToMachine(machine, kMsgSetMissionName, state.GetGameInfo().mCurrentMap);
         PostToMachine(machine, kMsgLockMission, OzeDataMgr::Get()->GetActiveMission().GetKey());
         OzeRulesMgr::Get()->TellObjectives(machine);
-        // For the next map of the mission: enemies must withstand the same damage on every machine.
+        // Enemies must withstand the same damage on every machine, also on the mission's next map.
         PostToMachine(machine, kMsgSetSkillLevel, OzeRulesMgr::Get()->mDifficultyLevel);
     }
     BFClockMgr::Get()->SendTimersToMachine(machine);
