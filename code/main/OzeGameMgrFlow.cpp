@@ -173,6 +173,10 @@ void OzeGameMgr::HandleReturnToShell(const BFGameMessage& message)
     }
     const BFGameStateMgr& state = *BFGameStateMgr::Get();
     if (state.IsServer()) {
+        if (OzeStateMgr::Get()->GetGameInfo().mIsRanked) { // otherwise nobody's kills would count
+            constexpr bool kSubmitsResult = true, kShowsScores = false;
+            OzeRulesMgr::Get()->EndRound(kSubmitsResult, kShowsScores);
+        }
         PostMessageToTeamMask2(kPlayersTeam, kMsgResetMission, false, false);
     } else {
         PostToLocalSlot(kMsgResetMission, false, false);

@@ -202,4 +202,18 @@ TEST(OzeGameMgr, MessagesChangeTheGameState)
     }
 }
 
+TEST(OzeGameMgr, OnlyRankedRoundsEndWhenTheHostLeaves)
+{
+    using State = BFGameStateMgr;
+    const SampleFolder folder;
+    const TestGame game;
+    for (const bool isRanked : {false, true}) {
+        OzeStateMgr::Get()->SetState(State::MakeState(State::kTypePlaying, State::kHost));
+        OzeStateMgr::Get()->GetGameInfo().mIsRanked = isRanked;
+        TestListener results({kMsgRoundWon, kMsgRoundEvent}); // the second one would open the table of scores
+        PostToLocalSlot(kMsgReturnToShell);
+        EXPECT_EQ(results.Take().size(), isRanked ? 1u : 0u);
+    }
+}
+
 } // namespace

@@ -88,7 +88,7 @@ public:
 
     // Round and time, in OzeRulesMgrRound.cpp. Only the host ends rounds.
     enum StartCondition { kMayStart, kNobodyPlays, kNoPlayers, kTooFewPlayers, kUnevenTeams, kEmptyTeam };
-    void EndRound(bool submitsResult);
+    void EndRound(bool submitsResult, bool showsScores = true);
     int GetWinner() const { return mWinner; } // side that has won the round, or -1
     int DecideWinner() const;                 // a side
     StartCondition GetStartCondition() const;

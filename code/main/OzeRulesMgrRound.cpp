@@ -222,7 +222,7 @@ int OzeRulesMgr::DecideWinner() const
     return BFRandom::GetShared().GetBool() ? Info::kCorvale : Info::kMercenaries;
 }
 
-void OzeRulesMgr::EndRound(bool submitsResult)
+void OzeRulesMgr::EndRound(bool submitsResult, bool showsScores)
 {
     OzeStateMgr& state = *OzeStateMgr::Get();
     if (mIsRoundClosed || !state.IsGameType7()) {
@@ -248,7 +248,9 @@ void OzeRulesMgr::EndRound(bool submitsResult)
     if (OzeNetworkMgr* const network = OzeNetworkMgr::Get(); network && submitsResult) {
         network->GetLobby().SubmitResults();
     }
-    SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundEnded));
+    if (showsScores) {
+        SendMessageToTeamMask1(kWholeGameTeam, kMsgRoundEvent, std::int32_t(BFGameStateMgr::kRoundEnded));
+    }
     GameTrackerLog::WriteEndOfRound(mWinner);
 }
 

@@ -107,6 +107,7 @@ void OzeLobbyHolder::SubmitResults()
         mClient->SubmitAllPlayerStats(OzeStateMgr::Get()->GetGameInfo());
         mClient->SetSessionFlag(true);
         mClient->MarkMatchStarted();
+        mClient->StayConnected(); // sends the results at once, as the host may be quitting
     }
 }
 

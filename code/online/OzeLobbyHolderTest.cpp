@@ -1,4 +1,5 @@
 #include "code/main/TestGame.h"
+#include "code/network/OzeNetworkMgr.h"
 #include "code/online/OzeLobbyClient.h"
 #include "code/online/TestLobby.h"
 #include "common/code/network/BFNetworkMgr.h"
@@ -93,6 +94,36 @@ TEST_F(OzeLobbyHolderTest, HostedGameIsListedAndAdmitsSearchers)
         const std::scoped_lock lock(transport.GetLock());
         return transport.FindChannel({BFAddress::kRaw, kPort, BFAddress::kNoPort, 0x7F000001}) != nullptr;
     }));
+}
+
+TEST_F(OzeLobbyHolderTest, ResultsArriveEvenIfTheHostQuits)
+{
+    const auto signIn = [this](const char* name) {
+        mEvents.clear();
+        return OzeLobbyClient::Get()->StartSignIn(name, "secret", false) && Hears("8 ok");
+    };
+    ASSERT_TRUE(signIn("Ann") && OzeLobbyClient::Get()->CreateGame() && Hears("10 ok")) << mEvents;
+    ASSERT_TRUE(OzeLobbyClient::Get()->BeginRankedMatch(0));
+    ASSERT_TRUE(WaitFor([] { return OzeLobbyClient::Get()->SetGameResult("Ann", 1, 1); }));
+    for (std::uint32_t value = 2; value < 15; ++value) {
+        OzeLobbyClient::Get()->SetGameResult("Ann", value, 1);
+    }
+    OzeLobbyHolder& lobby = OzeNetworkMgr::Get()->GetLobby();
+    lobby.SubmitResults();
+    mLobby.Ask("/forgive"); // by the time it answers, it has read the results
+    mLobby.Ask("/cut?2");
+    lobby.Close();
+
+    lobby.Open();
+    ASSERT_TRUE(signIn("Bob")) << mEvents;
+    OzeLobbyClient& client = *OzeLobbyClient::Get();
+    ASSERT_TRUE(client.SetLadder("ZUREZUVU", 0, 3) && client.SelectPlayer("Ann", 3));
+    const std::uint32_t request = client.SubmitLadderQuery();
+    ASSERT_TRUE(Hears("56 ok")) << mEvents;
+    OzeLadderEntry entry;
+    client.SelectRow(request, 0);
+    client.ReadLadderRow(request, entry);
+    EXPECT_EQ(entry.mKills, 1);
 }
 
 } // namespace
