@@ -40,7 +40,6 @@ public:
 private:
     void HandleActionEvent(const BFGameMessage& message);
     void HandleZoom(const BFGameMessage& message);
-    void LeaveSight();
 
     void ReadFacts();
     void ShowHands();

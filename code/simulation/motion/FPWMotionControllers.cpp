@@ -24,7 +24,10 @@ public:
             }
         }
     }
-    bool IsExclusive() const override { return mSlot == std::size_t(kFromSight); }
+    bool IsExclusive() const override // the left hand may throw while the gun still comes down
+    {
+        return mSlot == std::size_t(kFromSight) && !mMixer.IsControllerActive(std::size_t(kReady));
+    }
 
 private:
     End mEnd;

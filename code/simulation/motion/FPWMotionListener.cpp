@@ -30,13 +30,12 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     case kEventUseItem:
         if (mFacts.mItem == ItemClass::Ram && human->IsDoing(HumanMotionSlot::kUseItem) &&
             !IsBusy({kLower, kRaiseRam, kUseRam, kLowerRam})) {
-            LeaveSight();
+            SetControllerActive(std::size_t(kFromSight), false, false); // goes down straight from the sight
             StartController(kLower, true);
         }
         break;
     case kEventReleaseItem:
         if (mFacts.mThrows) {
-            LeaveSight();
             SetControllerActive(std::size_t(kReady), false); // the last throw may not have ended yet
             StartController(kReady, true);
         }
@@ -68,12 +67,6 @@ void FPWMotionControlMixer::HandleActionEvent(const BFGameMessage& message)
     default:
         break;
     }
-}
-
-// The gun continues to come down while the left hand already starts its next task.
-void FPWMotionControlMixer::LeaveSight()
-{
-    SetControllerActive(std::size_t(kFromSight), false, false);
 }
 
 void FPWMotionControlMixer::HandleZoom(const BFGameMessage& message)

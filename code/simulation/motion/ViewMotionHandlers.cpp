@@ -59,7 +59,7 @@ constexpr MotionStateHandler kHandlers[] = {
     {340, 0, 0, kOnceBack, kNoAxis, Only, {kSight}, kLowers}, // from the sight
     {329, 0, 5, kOnce, kNoAxis, Only, {3}, kStays},           // holstered
     {328, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},       // drawn
-    {331, 0, 0, kOnce, kNoAxis, Only, {3}, kFirst},           // lowered
+    {331, 0, 5, kOnce, kNoAxis, Only, {3}, kFirst},           // lowered, perhaps from the sight
     {334, 0, 0, kOnceBack, kNoAxis, Only, {3}, kFirst},       // raised
 
     // reloads: a magazine and single shells, each also aimed
@@ -72,8 +72,8 @@ constexpr MotionStateHandler kHandlers[] = {
     {335, 1, 0, kOnce, kNoAxis, Only, {24}, kByLeftArm},               // ram raised
     {336, 1, 0, kOnce, kNoAxis, Only, {25}, kByLeftArm},               // ram used
     {332, 1, 0, kOnceBack, kNoAxis, Only, {24}, kByLeftArm},           // ram lowered
-    {337, 1, 0, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},    // throws
-    {338, 1, 0, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm}, // throws while leaning
+    {337, 1, 5, kOnce, kNoAxis, IfThrowsFar, {27, 28}, kByLeftArm},    // throws, perhaps from the sight
+    {338, 1, 5, kOnce, kNoAxis, IfLeaningRight, {29, 30}, kByLeftArm}, // throws while leaning
 
     // shots: automatic, burst and single, each also aimed
     {322, 0, 5, kOnce, kNoAxis, Only, {15}, {.priority = 1, .rows = kAll, .play = PlayFireOn}}, // automatic

@@ -144,6 +144,11 @@ TEST_F(ThingsInPlay, RamIsInHandWhenTheDoorFliesOpen)
     };
     const auto isInView = [&view](ViewMotionSlot slot) { return view.IsControllerActive(std::size_t(slot)); };
     const auto isResting = [&] { return isInView(ViewMotionSlot::kIdle); };
+    const auto getMuzzle = [&view] {
+        BFVector3 muzzle;
+        view.GetPointInView("muzzleflashpoint_attachment", muzzle);
+        return muzzle;
+    };
     const auto press = [&](std::uint16_t key) {
         for (const bool isDown : {true, false}) {
             PostToLocalSlot(key, player.GetObjectID(), isDown);
@@ -156,9 +161,13 @@ TEST_F(ThingsInPlay, RamIsInHandWhenTheDoorFliesOpen)
     for (const char* const gun : {"rifle", "pistol"}) {
         SCOPED_TRACE(gun);
         SendSquadAway(); // they may block the door
+        press(kMsgToggleWeaponZoom);
         EXPECT_TRUE(liveUntil(isResting, 2));
         door.Reset();
+        const BFVector3 muzzle = getMuzzle();
         press(kMsgUseItem);
+        liveUntil([] { return true; }, 1); // a single frame
+        EXPECT_LT(BFVector3::Distance(getMuzzle(), muzzle), 0.1f) << "must not jump down from the sight";
         press(kMsgUseItem); // a second press in haste
         const auto isHit = [&] {
             if (!hits.Take().empty()) {
@@ -577,9 +586,9 @@ TEST_F(ThingsInPlay, HeldGunMovesSmoothlyBetweenActions)
     sMission->LiveUntil(look, 0.4f);
     EXPECT_TRUE(isInView(ViewMotionSlot::kFireOn)) << "must still be firing";
     press(kMsgFireWeapon, false);
-    for (int i = 0; i < 3; ++i) { // in quick succession
+    for (const float wait : {0.1f, 0.1f, 0.1f, 0.5f}) { // in quick succession; the last one raises the gun
         press(kMsgToggleWeaponZoom);
-        sMission->LiveUntil(look, 0.1f);
+        sMission->LiveUntil(look, wait);
     }
     const Item& grenades = *GetPlayer().mInventory.GetCurrentItem();
     const int uses = grenades.GetUsesLeft();
