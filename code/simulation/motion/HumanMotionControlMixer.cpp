@@ -260,7 +260,7 @@ void HumanMotionControlMixer::Update(float seconds)
     mManager.EvaluatePose();
     if (!mFacts.mIsDead) {
         TurnLegs(seconds);
-        TurnToView();
+        TurnToView(seconds);
     }
     mManager.ApplyBoneOverrides();
     mRagdoll.BlendThrown(*mManager.GetSkeleton(), seconds);

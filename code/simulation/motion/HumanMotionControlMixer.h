@@ -84,7 +84,7 @@ private:
     // HumanMotionControlMixerLook.cpp
     void TurnLegs(float seconds);
     float GetChestYaw();
-    void TurnToView();
+    void TurnToView(float seconds);
     void PushLiving(const ImpulseInfo& push);
 
     void HandleActionEvent(const BFGameMessage& message);
@@ -104,6 +104,7 @@ private:
     float mBlinkTime;             // seconds until the next blink
     float mHeading = 0;           // body yaw in the last frame
     float mLegsYaw = 0;           // relative to the body
+    float mStoop = 1;             // how far the chest may bend down: 0 crouched, 1 standing
     BFGroupNode* mNode = nullptr; // contains the visible models
     std::vector<BFRef<BFXformObject>> mShown;
     bool mIsWeaponRaised = false, mWasDead = false;

@@ -62,13 +62,16 @@ float HumanMotionControlMixer::GetChestYaw()
     return turn ? yaw * (1 - turn->frame / mManager.GetMotionLastFrame(GetMotionId(kTurnSlot))) : yaw;
 }
 
-void HumanMotionControlMixer::TurnToView()
+void HumanMotionControlMixer::TurnToView(float seconds)
 {
     constexpr float kMostPitch = 40 * std::numbers::pi_v<float> / 180; // how far the chest bends
+    constexpr float kStanceTime = 0.4f;                                // to crouch or stand up
     const HumanControls& controls = mHuman.mState.mControls;
     const float yaw = GetChestYaw();
     const float pitch = controls.mAimPitch; // positive: down
-    const float bend = std::clamp(pitch, -kMostPitch, controls.mStance == kCrouched ? 0 : kMostPitch);
+    const float step = seconds / kStanceTime;
+    mStoop = std::clamp(mStoop + (controls.mStance == kCrouched ? -step : step), 0.0f, 1.0f);
+    const float bend = std::clamp(pitch, -kMostPitch, mStoop * kMostPitch);
     const BFVector3 side = {-std::sin(yaw), std::cos(yaw), 0};
     const auto about = [](const BFVector3& axis, float angle) {
         return BFQuaternion().SetFromAxisAngle(axis, angle);

@@ -73,6 +73,6 @@ void HumanMotionControlMixer::ReadState(std::istream& in)
     mManager.EvaluatePose();
     mHeading = mHuman.mState.mControls.mBodyYaw;
     mLegsYaw = 0;
-    TurnToView();
+    TurnToView(1); // long enough for any change of stance
     mManager.ApplyBoneOverrides();
 }

@@ -766,6 +766,23 @@ TEST_F(HumanMotionPlay, HeadAndGunFollowTheAim)
     }
 }
 
+TEST_F(HumanMotionPlay, HeadMovesSmoothlyWhenCrouchingWithTheAimDown)
+{
+    constexpr float kFrame = 0.016f, kFarthest = 0.1f; // distance that the head may move per frame
+    mHuman->SetAimPitch(0.7f);
+    mThings.Live(0.5f);
+    const BFVector3& head = mHuman->mMixer->GetBonePlace(std::size_t(HumanBone::Head))->translation;
+    for (const std::uint32_t stance : {kCrouched, kStanding}) {
+        SCOPED_TRACE(stance);
+        mHuman->Tell(kMsgSetStance, stance);
+        for (int i = 0; i < 40; ++i) {
+            const BFVector3 last = head;
+            mThings.Live(kFrame);
+            ASSERT_LT(BFVector3::Distance(head, last), kFarthest);
+        }
+    }
+}
+
 TEST_F(HumanMotionPlay, TheAimSettlesAfterAShotAndAReload)
 {
     const auto getSpread = [this](float seconds) {
