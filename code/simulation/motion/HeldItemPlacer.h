@@ -16,6 +16,7 @@ public:
     void FindPoints(const MotionManager& manager); // attachment points of the body, once it is loaded
     void Place(SimHuman& human, MotionManager& manager, float seconds); // after each pose update
     void EndMove() { mMoveTime = 0; }
+    void LetGo() { mHands.Reset(); } // the hands stop reaching for the weapon at once
     void Reset();
 
     bool mShowsWeapon = true, mShowsItem = false;

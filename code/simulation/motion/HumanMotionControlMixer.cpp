@@ -182,6 +182,7 @@ void HumanMotionControlMixer::Reset()
     SetWeaponRaised(false);
     mIsWatched = mIsHeld = false;
     mHeldItem.Reset();
+    mGlide = {};
     mRagdoll.Reset();
     mFace.StopMorphs();
     mFace.RemoveChannel(mFace.FindTarget("Blink"));
@@ -263,6 +264,7 @@ void HumanMotionControlMixer::Update(float seconds)
         TurnToView(seconds);
     }
     mManager.ApplyBoneOverrides();
+    UpdateGlide(seconds);
     mRagdoll.BlendThrown(*mManager.GetSkeleton(), seconds);
     mRagdoll.FollowBones(*mManager.GetSkeleton(), seconds);
     if (mFacts.mIsDead) {
@@ -273,6 +275,19 @@ void HumanMotionControlMixer::Update(float seconds)
     mManager.UpdateModelBounds();
     mHeldItem.Place(mHuman, mManager, seconds);
     UpdateFace(seconds);
+}
+
+void HumanMotionControlMixer::GlideToLadder()
+{
+    mGlide.Begin(*mManager.GetSkeleton());
+    mHeldItem.LetGo();
+}
+
+void HumanMotionControlMixer::UpdateGlide(float seconds)
+{
+    const float heading = mHuman.mState.mControls.mBodyYaw; // the person's node turns later in the frame
+    const BFQuaternion turn = BFQuaternion().SetFromAxisAngle(OzeGameConstants::kUp, heading);
+    mGlide.Update(*mManager.GetSkeleton(), {mHuman.GetPosition(), turn}, seconds);
 }
 
 void HumanMotionControlMixer::UpdateFace(float seconds)

@@ -3,6 +3,7 @@
 #include "code/simulation/motion/HeldItemPlacer.h"
 #include "code/simulation/motion/HumanMotionControllers.h"
 #include "code/simulation/motion/HumanRagdollModifier.h"
+#include "code/simulation/motion/LadderGlide.h"
 #include "code/simulation/motion/MotionControlMixer.h"
 #include "common/code/animation/BFMorphManager.h"
 #include "common/code/animation/CharacterLight.h"
@@ -46,6 +47,7 @@ public:
     void ShowWeapon(bool on) { mHeldItem.mShowsWeapon = on; }
     void ShowItem(bool on) { mHeldItem.mShowsItem = on; }
     void DrawWeapon();
+    void GlideToLadder();
     void GoLimp(float seconds); // becomes a ragdoll, blending over this time
     void ApplyHit(const ImpulseInfo& push);
     bool IsRagdollActive() const { return mRagdoll.IsActive(); }
@@ -76,6 +78,7 @@ private:
     void StopStanding();
     void WatchWork();
     void UpdateFallen(float seconds);
+    void UpdateGlide(float seconds);
     void WeighWalks();
     bool IsObstacleAhead() const;
     void UpdateFace(float seconds);
@@ -99,6 +102,7 @@ private:
     HolsterMotionController* mHolster = nullptr;
     HumanRagdollModifier mRagdoll;
     HeldItemPlacer mHeldItem;
+    LadderGlide mGlide;
     CharacterLight mLight;
     BFMorphManager mFace;
     float mBlinkTime;             // seconds until the next blink

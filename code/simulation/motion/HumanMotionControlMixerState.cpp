@@ -75,4 +75,5 @@ void HumanMotionControlMixer::ReadState(std::istream& in)
     mLegsYaw = 0;
     TurnToView(1); // long enough for any change of stance
     mManager.ApplyBoneOverrides();
+    mGlide = {};
 }

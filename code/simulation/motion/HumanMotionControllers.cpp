@@ -92,6 +92,9 @@ public:
         const bool isEndless = step == kClimbUp || step == kClimbDown || step == kSlideDown;
         if (std::exchange(mHandler, handler) != handler) {
             mMixer.StartHandler(mSlot, mHandlers[std::size_t(handler)]);
+            if (handler == kFirst) {
+                GetMixer().GlideToLadder();
+            }
         } else if (!isEndless && !mMixer.GetPlayingState(mSlot)) {
             GetMixer().GetHuman().EndClimbStep();
         }

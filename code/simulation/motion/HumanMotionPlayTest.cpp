@@ -706,14 +706,21 @@ TEST_F(HumanMotionPlay, ClimbingDownEndsOnTheFloor)
     mHuman->SendOrientation({-1, 0, 0});
     mHuman->SendViewRestore({-0.8f, 0, -0.6f});
     mThings.Live(0.5f);
+    constexpr std::array kBones = {HumanBone::Pelvis, HumanBone::LeftHand};
+    std::array last = {mHuman->GetBonePoint(kBones[0]), mHuman->GetBonePoint(kBones[1])};
     mHuman->Request(kMsgRequestAction, true, std::int32_t(-1));
     ASSERT_TRUE(mHuman->mState.mControls.IsClimbing());
     mHuman->Request(kMsgRequestBackward, true);
-    float lowest = 1;
+    float lowest = 1, farthest = 0;
     for (int i = 0; i < 250; ++i) {
         mThings.Live(0.016f);
         lowest = std::min(lowest, mHuman->GetPosition().z);
+        for (std::size_t bone = 0; bone < kBones.size(); ++bone) {
+            const BFVector3 place = mHuman->GetBonePoint(kBones[bone]);
+            farthest = std::max(farthest, BFVector3::Distance(place, std::exchange(last[bone], place)));
+        }
     }
+    EXPECT_LT(farthest, 0.15f) << "must not jump to the ladder";
     EXPECT_FALSE(mHuman->mState.mControls.IsClimbing());
     EXPECT_GT(lowest, -0.02f);
     EXPECT_EQ(mHuman->GetStance(), std::uint32_t(kStanding));
