@@ -177,7 +177,7 @@ void LensEffects::SnapGamma()
     }
 }
 
-void LensEffects::ResetLens(bool keepsResources)
+void LensEffects::ResetLens()
 {
     for (TimedRemapQueue& queue : mRemapQueues) {
         queue.Clear();
@@ -185,11 +185,9 @@ void LensEffects::ResetLens(bool keepsResources)
     for (std::size_t player = 0; player < mLenses.size(); ++player) {
         ResetScreenEffects(player);
     }
-    if (!keepsResources) {
-        mRemapFile = kRemapFile;
-        mRemapTexture = kRemapTexture;
-        mHorizon.reset();
-    }
+    mRemapFile = kRemapFile;
+    mRemapTexture = kRemapTexture;
+    mHorizon.reset();
 }
 
 void LensEffects::ReleaseLens()

@@ -36,7 +36,7 @@ protected:
     void RegisterLensHandlers();
     void SetUpMissionLens();                    // once per mission; creates the lenses on the first call
     void SnapGamma();                           // jumps to the brightness of the first frame
-    void ResetLens(bool keepResources);         // after each mission
+    void ResetLens();                           // after each mission
     void ReleaseLens();                         // before the display is destroyed
     void UpdateLens();                          // once per frame
     void BeginLensView(const BFCamera& camera); // before the world is drawn

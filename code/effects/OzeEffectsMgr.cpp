@@ -93,7 +93,7 @@ void OzeEffectsMgr::ReloadDefinitions()
 
 void OzeEffectsMgr::CleanUp(bool keepsResources)
 {
-    ResetLens(keepsResources);
+    ResetLens();
     ClearGround();
     if (!keepsResources) {
         ClearWeather();

@@ -4,6 +4,7 @@
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/loaders/MAPLoader.h"
 #include "platform/graphics/DrawingProbe.h"
+#include "platform/os/Files.h"
 
 namespace {
 
@@ -126,6 +127,30 @@ TEST_F(OzeEffectsMgrTest, RemotePlayersDoNotResetScreenEffects)
     EXPECT_TRUE(effects.IsMotionViewActive());
     PostToLocalSlot(kMsgPlayerTakesObject, 7, GetSlotOfMachine(0));
     EXPECT_FALSE(effects.IsMotionViewActive());
+    BFMapScene::Destroy();
+}
+
+TEST_F(OzeEffectsMgrTest, SavedGamesOnTheSameMapHaveTheirOwnColours)
+{
+    BFMapScene::Create();
+    SaveFile("data/grey.remap", "<preset><colorremap><Row>0</Row><Scale>1</Scale><Bias>0</Bias><Grey>1</Grey>"
+                                "</colorremap><lightbloom/><combine/><timing/></preset>");
+    SampleFolder::Scan();
+    OzeDisplayMgr& display = *OzeDisplayMgr::Get();
+    display.SetDisplayMode(64, 48);
+    const auto getColour = [&display](const char* remap) {
+        constexpr std::uint32_t kGreen = 0xFF00FF00;
+        OzeEffectsMgr::Get()->Notify(1);
+        PostToLocalSlot(kMsgSetColourRemap, "", remap);
+        PostToLocalSlot(kMsgMissionBuilt);
+        display.GetRenderer()->Clear(gfx::ClearTarget, kGreen);
+        display.DrawScreenEffects();
+        gfx::Device& device = display.GetRenderer()->GetDevice();
+        return gfx::TakePicture(device, *device.GetBackBuffer()).At(0, 0);
+    };
+    const std::uint32_t usual = getColour("");
+    EXPECT_NE(getColour("grey.remap"), usual);
+    EXPECT_EQ(getColour(""), usual);
     BFMapScene::Destroy();
 }
 
