@@ -37,7 +37,7 @@ protected:
     void SetUpMissionLens();                    // once per mission; creates the lenses on the first call
     void SnapGamma();                           // jumps to the brightness of the first frame
     void ResetLens();                           // after each mission
-    void ReleaseLens();                         // before the display is destroyed
+    void ReleaseLens();                         // before the display is destroyed, and for new mods
     void UpdateLens();                          // once per frame
     void BeginLensView(const BFCamera& camera); // before the world is drawn
     void EndLensView();

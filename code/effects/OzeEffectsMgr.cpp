@@ -88,6 +88,7 @@ void OzeEffectsMgr::HandleMissionBuilt(const BFGameMessage&)
 void OzeEffectsMgr::ReloadDefinitions()
 {
     CleanUp(false);
+    ReleaseLens(); // the next mission creates it again
     LoadDefinitions();
 }
 

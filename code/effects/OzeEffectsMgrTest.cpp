@@ -3,6 +3,7 @@
 #include "code/data/ItemData.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/loaders/MAPLoader.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/graphics/DrawingProbe.h"
 #include "platform/os/Files.h"
 
@@ -151,6 +152,26 @@ TEST_F(OzeEffectsMgrTest, SavedGamesOnTheSameMapHaveTheirOwnColours)
     const std::uint32_t usual = getColour("");
     EXPECT_NE(getColour("grey.remap"), usual);
     EXPECT_EQ(getColour(""), usual);
+    BFMapScene::Destroy();
+}
+
+TEST_F(OzeEffectsMgrTest, NewModsReplaceThePicturesOfEffects)
+{
+    BFMapScene::Create();
+    OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
+    const auto countLoaded = [] {
+        const BFSurfaceManager& pictures = BFRenderer::Get()->GetSurfaceManager();
+        return std::ranges::count_if(
+            pictures.CollectTextures(BFPerformanceType::Effect), [](const BFSurface* picture) {
+                return picture->GetName() == "frost" || picture->GetName() == "fx_cloud";
+            });
+    };
+    PostToLocalSlot(kMsgMissionBuilt);
+    EXPECT_TRUE(effects.CreateEffect(
+        ParticleRequest(dynamic_cast<const ParticleEffectData&>(*effects.FindDefinition("white_cloud26")))));
+    EXPECT_EQ(countLoaded(), 2);
+    effects.ReloadDefinitions();
+    EXPECT_EQ(countLoaded(), 0);
     BFMapScene::Destroy();
 }
 

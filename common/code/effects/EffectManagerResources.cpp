@@ -214,4 +214,7 @@ void EffectManager::ReleaseShared()
     ReleaseLevel(false);
     mBillboards.clear();
     mTrails.clear();
+    mParticlePools = {}; // pooled effects keep the pictures of their last use
+    mProjectiles.clear();
+    mShatterPools = {};
 }
