@@ -39,9 +39,9 @@ float GetShadowShade() // brightness of shadowed ground, as set for the mission
 } // namespace
 
 void GroundEffects::AddBlobShadow(const BFVector3& ground, const BFVector3& normal,
-                                  const BFVector3& firstFoot, const BFVector3& secondFoot)
+                                  const BFVector3& firstFoot, const BFVector3& secondFoot, float strength)
 {
-    mShadows.push_back({ground, normal, {firstFoot - ground, secondFoot - ground}});
+    mShadows.push_back({ground, normal, {firstFoot - ground, secondFoot - ground}, strength});
 }
 
 void GroundEffects::SetUpShadows()
@@ -126,9 +126,10 @@ void GroundEffects::DrawBlobShadows()
     }
     for (const Shadow& shadow : mShadows) {
         const BFQuaternion slope = BFQuaternion().SetFromTwoVectors(OzeGameConstants::kUp, shadow.normal);
+        const std::uint32_t colour = BFColor{1, 1, 1, shadow.strength}.ToARGB();
         const auto place = [&](const BFVector2& flat, float u, float v) {
             const BFVector3 point = slope.Rotate({flat.x, flat.y, kAboveGround});
-            return BFDynamicVertex{shadow.ground + point, kWhite, u, v};
+            return BFDynamicVertex{shadow.ground + point, colour, u, v};
         };
         for (const BFVector3& foot : shadow.feet) {
             const BFVector2 end = {foot.x, foot.y};
@@ -143,25 +144,26 @@ void GroundEffects::DrawBlobShadows()
     mTriangles.Draw(*mBlobPicture, WorldTriangles::kMixes);
 }
 
-bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bool shadesItself)
+float GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, float sunlight, bool shadesItself)
 {
     if (!mRealShadows) {
-        return false;
+        return 0;
     }
     const BFVector3 middle = actor.GetBoundingSphere().center;
     struct Lamp {
         BFLightNode* light;
-        float brightness;
+        float brightness, strength;
     };
     std::array<Lamp, 3> lamps{}; // brightest first
     for (const BFLight* const light : room.GetLights()) {
         const bool isSun = light->mKind == BFLight::kSun || light->mKind == BFLight::kDirectional;
+        const float strength = isSun ? sunlight : 1;
         if (!light->mNode || !light->mNode->mEnabled || light->mKind == BFLight::kAmbient ||
-            !light->mFlags[BFLight::kLightsMoving] || (isSun && !isInSun)) {
+            !light->mFlags[BFLight::kLightsMoving]) {
             continue;
         }
         const BFColor colour = light->mNode->LightPoint(middle).colour;
-        Lamp lamp = {light->mNode.Get(), colour.red + colour.green + colour.blue};
+        Lamp lamp = {light->mNode.Get(), strength * (colour.red + colour.green + colour.blue), strength};
         for (Lamp& other : lamps) {
             if (lamp.brightness > other.brightness) {
                 std::swap(lamp, other);
@@ -170,7 +172,7 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
     }
     const auto& [first, second, third] = lamps;
     if (!first.light) {
-        return false;
+        return 0;
     }
     // The brightest light casts the shadow. If the second is nearly as bright, it takes over gradually, as
     // its shadow falls elsewhere. Each shadow costs as much as the first, so there are never more than two.
@@ -178,11 +180,12 @@ bool GroundEffects::AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bo
     const float least = std::max(kClose * first.brightness, third.brightness);
     const float lead = first.brightness - least, rest = std::max(second.brightness - least, 0.0f);
     const float share = rest > 0 ? rest / (lead + rest) : 0;
-    mRealShadows->AddCaster({&actor, first.light, &room, shadesItself, 1 - share});
-    if (share > 0) {
-        mRealShadows->AddCaster({&actor, second.light, &room, shadesItself, share});
+    const float strength = (1 - share) * first.strength, secondStrength = share * second.strength;
+    mRealShadows->AddCaster({&actor, first.light, &room, shadesItself, strength});
+    if (secondStrength > 0) {
+        mRealShadows->AddCaster({&actor, second.light, &room, shadesItself, secondStrength});
     }
-    return true;
+    return strength + secondStrength;
 }
 
 LaserBeam* GroundEffects::AddLaserBeam(BFXformObject& owner)

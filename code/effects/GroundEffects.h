@@ -23,9 +23,10 @@ class GroundEffects {
 public:
     // Adds a simple shadow to the next view, from the ground point to each of a person's feet.
     void AddBlobShadow(const BFVector3& ground, const BFVector3& normal, const BFVector3& firstFoot,
-                       const BFVector3& secondFoot);
-    // Adds a caster to the shadow map. False if the player's options or the room's lights don't allow it.
-    bool AddShadowCaster(Actor& actor, BFRoom& room, bool isInSun, bool shadesItself);
+                       const BFVector3& secondFoot, float strength);
+    // Adds a caster to the shadow map. Returns the strength of its shadow, from 0 to 1, which depends on the
+    // player's options and on the light. sunlight: how much of the sun reaches the caster, also from 0 to 1.
+    float AddShadowCaster(Actor& actor, BFRoom& room, float sunlight, bool shadesItself);
 
     // The beam is only visible with night vision, the dot at its end always.
     LaserBeam* AddLaserBeam(BFXformObject& owner);
@@ -48,6 +49,7 @@ private:
     struct Shadow {
         BFVector3 ground, normal;
         std::array<BFVector3, 2> feet; // relative to the ground point
+        float strength;
     };
     std::vector<Shadow> mShadows;
     std::vector<std::unique_ptr<LaserBeam>> mBeams;

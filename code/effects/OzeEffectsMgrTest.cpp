@@ -1,8 +1,10 @@
 #include "code/effects/TestDrawnYard.h"
 
 #include "code/data/ItemData.h"
+#include "common/code/framework/BFBaseOptions.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/scene/loaders/MAPLoader.h"
+#include "common/code/scene/map/Actor.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/graphics/DrawingProbe.h"
 #include "platform/os/Files.h"
@@ -198,6 +200,25 @@ TEST_F(OzeEffectsMgrTest, NewMissionEndsTheLastLightningFlash)
         PostToLocalSlot(kMsgMissionBuilt);
         yard.Draw();
         EXPECT_EQ(store.mLightState, 0u) << hasSky;
+    }
+    BFMapScene::Destroy();
+}
+
+TEST_F(OzeEffectsMgrTest, ShadowsAreAsStrongAsTheSunThatReachesTheCaster)
+{
+    std::istringstream stream;
+    std::uint32_t word = 0;
+    ASSERT_TRUE(MAPLoader().LoadWithSim("data/map/yard.map", stream, word, {}));
+    const TestDrawnYard yard(32, 24);
+    BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail = 4;
+    PostToLocalSlot(kMsgMissionBuilt);
+    Actor& caster = BFMapScene::Get()->CreateActor();
+    caster.mNode = CreateSceneNode();
+    caster.mNode->SetPosition({5, 8, 1}); // beyond the reach of the yard's lamp
+    caster.mNode->UpdateTransform();
+    BFRoom& room = *BFMapScene::Get()->FindRoomByName("yard");
+    for (const float sunlight : {0.0f, 0.25f, 1.0f}) {
+        EXPECT_FLOAT_EQ(OzeEffectsMgr::Get()->AddShadowCaster(caster, room, sunlight, true), sunlight);
     }
     BFMapScene::Destroy();
 }

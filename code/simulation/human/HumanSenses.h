@@ -9,6 +9,7 @@ struct HumanSenses {
     float mLightLevel = 1;
     float mLightTime = -100, mSunTime = -100; // when mLightLevel and mIsSunlit were last updated
     bool mIsSunlit = true;
+    float mSunlight = 1; // 0 to 1; follows mIsSunlit gradually, so that shadows fade in and out
     float mMotionLevel = -1;
     BFVector3 mLastAim; // aim in the last frame: looking around counts as movement
     bool mIsAlert = false;

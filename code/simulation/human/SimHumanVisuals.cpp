@@ -24,9 +24,10 @@ bool IsSeenFromInside(const SimHuman& human)
     return SimPlayerEyes::IsPlayerCameraFirstPerson() && GetWhoLooks() == &human;
 }
 
-void AddShadow(const SimHuman& human, bool isInSun)
+void AddShadow(const SimHuman& human, float sunlight)
 {
     enum Detail { kNone, kSoft, kRealOfOwnSide, kOnThemselves, kReal };
+    constexpr float kFaintest = 0.01f;
     const int detail = BFGameStateMgr::Get()->GetOptions()->mVideo.mCharacterShadowDetail;
     const BFVector3 feet = human.GetFeetPosition();
     const float distance = BFVector3::Distance(feet, OzeDisplayMgr::Get()->GetCameraPosition());
@@ -36,18 +37,19 @@ void AddShadow(const SimHuman& human, bool isInSun)
     OzeEffectsMgr& effects = *OzeEffectsMgr::Get();
     const SimHuman* const player = GetWhoLooks();
     const bool isOwnSide = player && player->mTeam == human.mTeam;
-    if (detail >= (isOwnSide ? kRealOfOwnSide : kReal) &&
-        effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, isInSun, detail >= kOnThemselves)) {
-        return;
+    float rest = 1; // what the real shadow leaves to the blob shadow
+    if (detail >= (isOwnSide ? kRealOfOwnSide : kReal)) {
+        rest -= effects.AddShadowCaster(*human.mActor, *human.GetRoom()->mRoom, sunlight,
+                                        detail >= kOnThemselves);
     }
-    if (human.IsDead() || human.mState.mControls.IsClimbing()) {
+    if (rest < kFaintest || human.IsDead() || human.mState.mControls.IsClimbing()) {
         return; // blob shadows lie between the feet of standing people
     }
     BFFloorQueryResult floor;
     if (human.FindFloorUnder(feet + 0.5f * OzeGameConstants::kUp, floor)) {
         effects.AddBlobShadow({feet.x, feet.y, floor.mHeight}, floor.mNormal,
                               human.GetBonePoint(HumanBone::LeftFoot),
-                              human.GetBonePoint(HumanBone::RightFoot));
+                              human.GetBonePoint(HumanBone::RightFoot), rest);
     }
 }
 
@@ -83,7 +85,7 @@ void SimHuman::UpdateVisuals()
     const bool lies = IsDead() && !(mMixer && mMixer->IsRagdollActive());
     SetFlag(kCastsShadow, isSeen && !lies && !IsSeenFromInside(*this));
     if (HasFlag(kCastsShadow) && OzeEffectsMgr::Get()) {
-        AddShadow(*this, mSenses.mIsSunlit);
+        AddShadow(*this, mSenses.mSunlight);
     }
     if (isSeen && !IsSeenFromInside(*this)) {
         ShowToOwnSide(*this);
@@ -94,19 +96,23 @@ void SimHuman::UpdateVisuals()
 void SimHuman::UpdateLightLevel(bool isSeen)
 {
     constexpr float kUnseenTime = 1, kSunTime = 1, kFar = 60;
+    constexpr float kFadeIn = 2, kFadeOut = 4; // per second
     const float now = BFClockMgr::Get()->GetTime();
     const BFSimRoom* const room = GetRoom();
     if (!mMixer || !room || !room->mRoom || (!isSeen && now - mSenses.mLightTime < kUnseenTime)) {
         return;
     }
-    mSenses.mLightTime = now;
-    const auto isSunlit = [this, now](const BFVector3& toSun) {
+    const float passed = now - std::exchange(mSenses.mLightTime, now);
+    bool isInSun = false; // if the room has no sun
+    const auto isSunlit = [this, now, &isInSun](const BFVector3& toSun) {
         if (now - mSenses.mSunTime >= kSunTime) {
             const BFVector3 chest = GetTargetPoint();
             mSenses.mSunTime = now;
             mSenses.mIsSunlit = !BFSimScene::Get()->IsSegmentBlocked(chest, chest + kFar * toSun);
         }
-        return mSenses.mIsSunlit;
+        return isInSun = mSenses.mIsSunlit;
     };
     mSenses.mLightLevel = mMixer->ShineOnModels(*room->mRoom, isSunlit);
+    const float change = isInSun ? kFadeIn : -kFadeOut;
+    mSenses.mSunlight = std::clamp(mSenses.mSunlight + change * passed, 0.0f, 1.0f);
 }

@@ -13,6 +13,6 @@ struct BFPCShadow {
     float coneAngle = 0; // cone that the map of a point light covers, in radians
     BFMatrix toMap;      // world space to texture coordinates in the map
     BFColor color;
-    float strength = 1; // less than 1 if the object also casts another light's shadow
+    float strength = 1; // less than 1 in faint sunlight, or if the object also casts another shadow
     inline static float depthBias = 0.01f, slopeBias = 0;
 };
