@@ -3,6 +3,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/human/SimHuman.h"
 #include "common/code/core/BFRandom.h"
+#include "common/code/framework/ServesOnly.h"
 
 void FireEffects::SetUpFires()
 {
@@ -22,6 +23,9 @@ FireRecord* FireEffects::FindFire(std::int32_t human) const
 void FireEffects::SetOnFire(const SimHuman& human)
 {
     constexpr std::size_t kChest = 9, kArms[] = {6, 2}, kLegs[] = {20, 13};
+    if (ServesOnly()) { // nothing would end the flames there
+        return;
+    }
     FireRecord* fire = FindFire(human.GetObjectID());
     if (!fire) {
         fire = FindFire(-1);

@@ -327,6 +327,21 @@ TEST_F(SimHumanDamageTest, BurningEnemyCriesOut)
     OzeAIMgr::Destroy();
 }
 
+TEST_F(SimHumanDamageTest, DedicatedServersShowNoFlamesOnPeople)
+{
+    std::filesystem::remove_all("data/effects"); // holds no definitions
+    std::filesystem::create_directory_symlink(GetProgramFolder() + "data/effects", "data/effects");
+    SampleFolder::Scan();
+    OzeEffectsMgr::Get()->ReloadDefinitions();
+    const std::vector<ParticleEffect*>& effects =
+        OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>();
+    for (const bool isServer : {true, false}) {
+        BFGameStateMgr::Get()->SetFlags(BFGameStateMgr::kServer, isServer);
+        Wound(*mGuard, kBurnDamage);
+        EXPECT_EQ(effects.empty(), isServer);
+    }
+}
+
 TEST_F(SimHumanDamageTest, StunMakesTheAimSwayForAWhile)
 {
     mPlayer->mState.mLife.mIsLedByAI = false;
