@@ -1,7 +1,9 @@
 #include "code/effects/FireEffects.h"
 
 #include "code/effects/OzeEffectsMgr.h"
+#include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/framework/ServesOnly.h"
 
@@ -20,22 +22,46 @@ FireRecord* FireEffects::FindFire(std::int32_t human) const
     return found == mFires.end() ? nullptr : found->get();
 }
 
-void FireEffects::SetOnFire(const SimHuman& human)
+FireRecord& FireEffects::GetFire(const SimHuman& human)
 {
-    constexpr std::size_t kChest = 9, kArms[] = {6, 2}, kLegs[] = {20, 13};
-    if (ServesOnly()) { // nothing would end the flames there
-        return;
-    }
     FireRecord* fire = FindFire(human.GetObjectID());
     if (!fire) {
         fire = FindFire(-1);
         fire = fire ? fire : mFires.emplace_back(std::make_unique<FireRecord>()).get();
         fire->Bind(human);
     }
+    return *fire;
+}
+
+void FireEffects::SetOnFire(const SimHuman& human)
+{
+    constexpr std::size_t kChest = 9, kArms[] = {6, 2}, kLegs[] = {20, 13};
+    if (ServesOnly()) { // nothing would end the flames there
+        return;
+    }
+    FireRecord& fire = GetFire(human);
     BFRandom& random = BFRandom::GetShared();
-    fire->IgniteBurnPoint(kChest, 20);
-    fire->IgniteBurnPoint(kArms[random.GetIntInRange(0, 1)], 18);
-    fire->IgniteBurnPoint(kLegs[random.GetIntInRange(0, 1)], 21);
+    fire.IgniteBurnPoint(kChest, 20);
+    fire.IgniteBurnPoint(kArms[random.GetIntInRange(0, 1)], 18);
+    fire.IgniteBurnPoint(kLegs[random.GetIntInRange(0, 1)], 21);
+}
+
+void FireEffects::ExchangeFires(BFBinaryExchange& stream)
+{
+    constexpr std::uint32_t kSmallestFire = 96; // bytes
+    std::vector<std::int32_t> burning;
+    for (const std::unique_ptr<FireRecord>& fire : mFires) {
+        if (fire->GetHuman() >= 0) {
+            burning.push_back(fire->GetHuman());
+        }
+    }
+    burning.resize(stream.Count(burning.size(), kSmallestFire));
+    for (std::int32_t& id : burning) {
+        stream(id);
+        const SimHuman* const human = SimQueries::GetSimHumanFromID(id);
+        FireRecord skipped; // the flames of dead people, who are missing in a loaded game
+        (human && human->IsInWorld() ? GetFire(*human) : skipped).Exchange(stream);
+    }
 }
 
 void FireEffects::BurnThing(BFXformObject& node, BFRoom* room, float seconds)

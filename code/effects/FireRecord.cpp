@@ -3,6 +3,7 @@
 #include "code/effects/OzeEffectsMgr.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
+#include "common/code/core/BFBinaryExchange.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
 #include "common/code/simcore/BFSimRoom.h"
@@ -70,6 +71,17 @@ void FireRecord::IgniteBurnPoint(std::size_t bone, float seconds)
         request.mIsPooled = false;
         request.mIsLooping = true; // ended by LetRunOut
         point.flame = effects.CreateEffect(request);
+    }
+}
+
+void FireRecord::Exchange(BFBinaryExchange& stream)
+{
+    for (std::size_t i = 0; i < mPoints.size(); ++i) {
+        float timeLeft = mPoints[i].timeLeft;
+        stream(timeLeft);
+        if (stream.IsReading() && timeLeft > kFadeTime) {
+            IgniteBurnPoint(i, timeLeft - kFadeTime);
+        }
     }
 }
 

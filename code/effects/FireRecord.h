@@ -5,6 +5,7 @@
 
 #include <array>
 
+class BFBinaryExchange;
 class ParticleEffect;
 class SimHuman;
 
@@ -18,6 +19,7 @@ public:
     void Bind(const SimHuman& human);
     void Release();
     void IgniteBurnPoint(std::size_t bone, float seconds); // extends a flame that already burns
+    void Exchange(BFBinaryExchange& stream);
     void Update(float seconds);
     std::int32_t GetHuman() const { return mHuman; } // -1: free
 

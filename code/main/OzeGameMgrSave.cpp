@@ -76,6 +76,7 @@ void WriteChanges(std::ostream& out)
     BFBinaryExchange stream(changes);
     OzeSimulationMgr::Get()->GetSounds().Exchange(stream);
     ExchangeHarm(stream);
+    OzeEffectsMgr::Get()->ExchangeFires(stream);
     WriteBytes(out, kHasChanges);
     WriteBytes(out, std::uint32_t(changes.view().size()));
     out << changes.view();
@@ -105,6 +106,9 @@ void ReadChanges(std::istream& in)
     }
     if (CountBytesLeft(changes) > 0) {
         ExchangeHarm(stream);
+    }
+    if (CountBytesLeft(changes) > 0) {
+        OzeEffectsMgr::Get()->ExchangeFires(stream);
     }
     if (!changes) {
         in.setstate(std::ios::failbit);

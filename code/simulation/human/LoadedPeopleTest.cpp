@@ -5,6 +5,7 @@
 #include "code/ai/OzeAIMgr.h"
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/Behavior.h"
+#include "code/effects/OzeEffectsMgr.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -281,6 +282,22 @@ TEST_F(LoadedPeople, CompleteAThrowInProgress)
     Load("amid.sav");
     EXPECT_EQ(findMate().CountGrenades(), grenades);
     EXPECT_TRUE(mMission.LiveUntil([&] { return findMate().CountGrenades() < grenades; }, 1));
+}
+
+TEST_F(LoadedPeople, KeepBurning)
+{
+    const auto countFlames = [] {
+        const auto isNear = [](const ParticleEffect* effect) {
+            return BFVector3::Distance(effect->mPosition, FindPeople().front()->GetPosition()) < 1.5f;
+        };
+        return std::ranges::count_if(OzeEffectsMgr::Get()->GetEffects().GetActive<ParticleEffect>(), isNear);
+    };
+    OzeEffectsMgr::Get()->SetOnFire(*FindPeople().front());
+    const auto flames = countFlames();
+    EXPECT_GT(flames, 0);
+    ASSERT_TRUE(OzeStateMgr::Get()->SaveGame("Amid", "amid.sav"));
+    Load("amid.sav");
+    EXPECT_EQ(countFlames(), flames);
 }
 
 TEST_F(LoadedPeople, AreNotHitTwiceByTheSameGrenade)
