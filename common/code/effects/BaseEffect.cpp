@@ -33,11 +33,11 @@ void BaseEffect::Follow(BFXformObject* node)
 void BaseEffect::DetachFromNode(BFXformObject& node)
 {
     mPosition = node.GetWorld().TransformPoint(mPosition);
-    mDirection = node.GetWorld().TransformVector(mDirection);
+    mDirection = TurnsWithNode() ? node.GetWorld().TransformVector(mDirection) : mDirection;
     Follow(nullptr);
 }
 
-BFTransform BaseEffect::GetPlace(bool turnsWithNode) const
+BFTransform BaseEffect::GetPlace() const
 {
     constexpr float kUpright = 0.99998f;
     const BFVector3 up = {0, 0, 1};
@@ -46,7 +46,7 @@ BFTransform BaseEffect::GetPlace(bool turnsWithNode) const
     BFTransform place = {mPosition, {x, z.Cross(x), z}};
     if (mNode) {
         place.position = mNode->GetWorld().TransformPoint(mPosition);
-        if (turnsWithNode) {
+        if (TurnsWithNode()) {
             place.rotation = place.rotation * mNode->GetWorld().rotation;
         }
     }

@@ -38,8 +38,7 @@ public:
     void Follow(BFXformObject* node); // position and direction are then relative to it; null: to the world
     BFXformObject* GetNode() const { return mNode; }
     void DetachFromNode(BFXformObject& node) override;
-    // In world space; the z axis is the direction.
-    BFTransform GetPlace(bool turnsWithNode = true) const;
+    BFTransform GetPlace() const; // in world space; the z axis is the direction
     virtual void SetRoom(BFRoom* room) { mRoom = room; }
     BFRoom* GetRoom() const { return mRoom; }
     bool IsRoomVisible() const;
@@ -56,6 +55,7 @@ public:
     std::int32_t mType = -1; // index of the resources prepared for its definition
 
 protected:
+    virtual bool TurnsWithNode() const { return true; }
     void ResetTime() { mStartTime = -1; }
 
     float mDelay = 0;

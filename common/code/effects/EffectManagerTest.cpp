@@ -255,8 +255,13 @@ TEST_F(EffectManagerTest, SmokeObscuresTheLineOfSight)
 
 TEST_F(EffectManagerTest, SavedEffectsContinueAfterLoading)
 {
+    BFGroupNode lying;
+    lying.SetPosition({1, 2, 3});
+    lying.SetOrientation(BFQuaternion().SetFromAxisAngle({1, 0, 0}, kBFPi / 2));
+    lying.UpdateTransform();
     ParticleRequest request = Prepare("few");
-    request.mPlace.position = {1, 2, 3};
+    request.mPlace.node = &lying;
+    request.mKeepsOrientation = true;
     request.mScale = 2;
     mManager.AddParticleEffect(request); // not saved
     mManager.AddParticleEffect(request)->SetFlag(BaseEffect::kSaved, true);
@@ -275,6 +280,7 @@ TEST_F(EffectManagerTest, SavedEffectsContinueAfterLoading)
     ASSERT_EQ(CountAt(300), 2u);
     const BFParticleEmitter& emitter = mManager.GetActive<ParticleEffect>()[0]->GetEmitter();
     EXPECT_EQ(emitter.GetWorld().position, BFVector3(1, 2, 3));
+    EXPECT_EQ(emitter.GetWorld().rotation.r2, BFVector3(0, 0, 1));
     EXPECT_EQ(emitter.mSize, 4);
     EXPECT_GE(emitter.GetAliveCount(), 9u);
     ASSERT_TRUE(mManager.FindPersistentEffect(7));

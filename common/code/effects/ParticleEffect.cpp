@@ -114,7 +114,7 @@ void ParticleEffect::Start()
 void ParticleEffect::Place()
 {
     constexpr float kFar = 0.5f;
-    mEmitter->SetLocal(GetPlace(!mRequest.mKeepsOrientation));
+    mEmitter->SetLocal(GetPlace());
     mEmitter->UpdateTransform();
     const BFVector3& place = mEmitter->GetWorld().position;
     if (!mIsStarted || BFVector3::Distance(place, mWallPlace) > kFar) {

@@ -62,6 +62,7 @@ public:
     LightKind mLightKind = kPlain;
 
 private:
+    bool TurnsWithNode() const override { return !mRequest.mKeepsOrientation; }
     void ComputeTotalTime();
     void Start();
     void Place();
