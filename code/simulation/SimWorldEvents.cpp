@@ -113,7 +113,7 @@ void SimWorldEvents::HandleSmoothOperateDoor(const BFGameMessage& message)
     }
     const auto angleMode = SimDoor::AngleMode(mode);
     if (!door->IsDead() && (!user->IsDead() || angleMode == SimDoor::AngleMode::Resting)) {
-        door->SendAngle(angleMode);
+        door->SendAngle(angleMode, userID);
     }
 }
 

@@ -192,10 +192,11 @@ void SimDoor::Push(const OzeSimController* user)
     }
 }
 
-void SimDoor::SendAngle(AngleMode mode)
+void SimDoor::SendAngle(AngleMode mode, std::int32_t mover)
 {
     constexpr float kClosed = 0.0017453292f; // a tenth of a degree
     const float angle = GetOpeningAngle();
+    mMover = mover;
     SendMessageToTeamMask1(kPlayersTeam, kMsgSetDoorAngle, GetObjectID(), std::uint8_t(mode),
                            angle > kClosed ? angle : 0.0f);
 }
@@ -257,7 +258,9 @@ void SimDoor::FollowHand()
         FinishMove(isOpen);
         SetFlag(kOpens, opens);
     }
-    if (wanted != mAnimationStart && IsLocallyOwned()) { // the door stops at the end of its range
+    const bool isAbandoned = mMover != -1 && !IsAlive(mMover); // the player has left the match
+    const bool isAtEnd = wanted != mAnimationStart;
+    if (IsLocallyOwned() && (isAtEnd || isAbandoned)) {
         PostMessageToTeamMask2(kPlayersTeam, kMsgSmoothOperateDoor, GetObjectID(), GetObjectID(),
                                std::uint8_t(AngleMode::Resting));
     }

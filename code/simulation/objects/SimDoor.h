@@ -52,7 +52,7 @@ public:
     bool PassesHandles(const BFRay& ray, float length) const; // a shot would hit a lock
     void DetectMaterial();                                    // called if the model's text names none
 
-    void SendAngle(AngleMode mode);
+    void SendAngle(AngleMode mode, std::int32_t mover);
 
     void ApplyBlastDamage(const OzeSimController* ignored, OzeSimController* attacker,
                           const BFVector3& centre, BFSimRoom* room, std::span<const BFPlane> bounds,
@@ -135,4 +135,5 @@ private:
     DoorEmitter mSound;
     SndEmitterRef mCuttingSound; // while someone cuts it open
     std::int32_t mCutter = -1;   // object id of that person
+    std::int32_t mMover = -1;    // object id of the person moving it by hand; only set on the owner's machine
 };

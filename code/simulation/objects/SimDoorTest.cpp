@@ -105,6 +105,15 @@ TEST_F(SimDoorTest, StaysAjarWhereItIsLeft)
     EXPECT_NEAR(mDoor->GetOpeningAngle(), angle + 0.08f, 0.04f);
     set(SimDoor::AngleMode::Resting, 0);
     EXPECT_FALSE(IsPortalOpen());
+
+    OzeGameConstants::Create("Test");
+    SimHuman* const player = MakeHuman({12.5f, 9, 0}, 0, BFGameObject::kNoSlot);
+    PostToLocalSlot(kMsgSmoothOperateDoor, player->GetObjectID(), mDoor->GetObjectID(),
+                    std::uint8_t(SimDoor::AngleMode::Opening));
+    mThings.Live(0.25f);
+    player->mState.mLife.mTimeOfDeath = 0; // leaves the match without letting go
+    mThings.Live(1);
+    EXPECT_NEAR(mDoor->GetOpeningAngle(), angle, 0.1f);
 }
 
 TEST_F(SimDoorTest, ScriptsCanStopItHalfwayAndMoveItOn)
