@@ -4,6 +4,7 @@
 #include "code/simulation/UsePhase.h"
 #include "code/simulation/human/TestHuman.h"
 #include "code/simulation/objects/TestThings.h"
+#include "code/simulation/senses/SoundPortal.h"
 #include "common/code/scene/map/BFPortal.h"
 
 namespace {
@@ -165,6 +166,16 @@ TEST_F(SimDoorTest, DoorwayIsOpenWhileAScriptHidesTheDoor)
     EXPECT_FALSE(IsPortalOpen());
     PostToLocalSlot(kMsgLeaveWorld, mDoor->GetObjectID());
     EXPECT_TRUE(IsPortalOpen());
+}
+
+TEST_F(SimDoorTest, OneOpenLeafOfADoubleDoorLetsSoundThrough)
+{
+    BFSimPortal& doorway = *BFSimScene::Get()->FindRoomByName("yard")->mPortals[0];
+    auto* const second = TestThings::Add<SimDoor>("yard_d_2<door>", "", {14, 9, 0});
+    second->FillOpening(doorway);
+    EXPECT_EQ(GetPortalOpenness(&doorway), Openness::ShutDoor);
+    second->SetFlag(SimDoor::kOpen, true);
+    EXPECT_EQ(GetPortalOpenness(&doorway), Openness::OpenDoor);
 }
 
 TEST_F(SimDoorTest, SwingsFreelyWhenItsHingeBreaks)

@@ -19,6 +19,12 @@ float GetArea(const BFSimPortal& portal)
     return std::max(size.x, size.y) * std::max(std::min(size.x, size.y), size.z);
 }
 
+bool IsOpenDoor(const BFSimEntity* object)
+{
+    const auto* const door = dynamic_cast<const SimDoor*>(object);
+    return door && door->IsPassage();
+}
+
 template <class T> const T* FindFilling(const BFSimPortal& portal)
 {
     for (const BFSimEntity* const object : portal.mObjects) {
@@ -52,8 +58,8 @@ Openness GetPortalOpenness(const BFSimPortal* portal)
     if (!portal) {
         return Openness::None;
     }
-    if (const SimDoor* const door = FindFilling<SimDoor>(*portal)) {
-        return door->IsPassage() ? Openness::OpenDoor : Openness::ShutDoor;
+    if (FindFilling<SimDoor>(*portal)) { // one open leaf of a double door is enough
+        return std::ranges::any_of(portal->mObjects, IsOpenDoor) ? Openness::OpenDoor : Openness::ShutDoor;
     }
     if (const SimGlass* const pane = FindFilling<SimGlass>(*portal)) {
         return pane->HasFlag(SimDynamic::kDestroyed) || !pane->IsInWorld() ? Openness::BrokenGlass
