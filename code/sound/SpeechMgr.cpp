@@ -171,10 +171,10 @@ bool SpeechMgr::PlayVoiceCue(const SimHuman& human, const SoundEvent& event)
     return SndMgr::Get()->PlayVoiceLine(event, isLastWord ? kNobody : human.GetObjectID()) != nullptr;
 }
 
-SpeakerSlot* SpeechMgr::FindSlot(std::int32_t speaker)
+SpeakerSlot* SpeechMgr::FindSlot(std::int32_t speaker, bool takesFree)
 {
-    const auto slot = std::ranges::find_if(mSpeakers, [speaker](const SpeakerSlot& each) {
-        return each.mSpeaker == speaker || each.mSpeaker == kNobody;
+    const auto slot = std::ranges::find_if(mSpeakers, [=](const SpeakerSlot& each) {
+        return each.mSpeaker == speaker || (takesFree && each.mSpeaker == kNobody);
     });
     if (slot == mSpeakers.end()) {
         return nullptr;
@@ -194,13 +194,8 @@ void SpeechMgr::AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue)
         return;
     }
     const BFString bank = GetVoiceBank(*human);
-    SpeakerSlot* const slot = bank == kPlayersBank ? nullptr : FindSlot(speaker);
-    if (!slot) {
+    if (bank == kPlayersBank) {
         return;
-    }
-    if (cue == kCueDead) {
-        slot->Clear(); // dying replaces all other lines
-        LetOthersMourn(*human, bank);
     }
     const bool isKnown = cue >= 0 && std::size_t(cue) < kVoiceCues.size();
     const SoundEvent* const event =
@@ -208,7 +203,14 @@ void SpeechMgr::AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue)
     if (!isKnown) {
         BFErrorRecord("SpeechMgr::AddPotentialVoiceCue") << "+++++     Event is NULL.\n";
     }
-    if (!event || (cue == kCueTakingFire && GetNow() - slot->mLastTakingFire < kFirePause)) {
+    SpeakerSlot* const slot = FindSlot(speaker, event != nullptr);
+    if (cue == kCueDead) {
+        if (slot) {
+            slot->Clear(); // dying replaces all other lines
+        }
+        LetOthersMourn(*human, bank);
+    }
+    if (!slot || !event || (cue == kCueTakingFire && GetNow() - slot->mLastTakingFire < kFirePause)) {
         return;
     }
     if (cue == kCueTakingFire) {

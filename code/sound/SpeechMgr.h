@@ -51,7 +51,8 @@ private:
     void SayByPlan(std::int32_t speaker, std::int32_t cue);
 
     void ProcessSpeakerQueues();
-    SpeakerSlot* FindSlot(std::int32_t speaker); // the speaker's slot or a free one; null: all are taken
+    // Returns the speaker's slot or, if `takesFree` is set, a free one. Null if there is none.
+    SpeakerSlot* FindSlot(std::int32_t speaker, bool takesFree);
     void LetOthersMourn(const SimHuman& fallen, const BFString& bank);
 
     std::array<SpeakerSlot, 3> mSpeakers; // squad members with something to say

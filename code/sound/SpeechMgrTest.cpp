@@ -84,6 +84,16 @@ TEST_F(SpeechMgrTest, OthersWaitWhileASquadMemberSpeaks)
     EXPECT_FALSE(mHuman->mVoice.mIsSpeaking) << "the player has no voice";
 }
 
+TEST_F(SpeechMgrTest, SquadIsHeardBesideMutePeople)
+{
+    for (int i = 0; i < 3; ++i) {
+        Offer(*AddMate("Miller"), kCueEnemySpotted); // has no recordings
+    }
+    Offer(*mTessik, kCueClear);
+    Live(0.6f);
+    EXPECT_TRUE(mTessik->mVoice.mIsSpeaking);
+}
+
 TEST_F(SpeechMgrTest, SpeakerChosenByAPlanSaysItsLine)
 {
     PostToLocalSlot(kMsgTeamVoice, mHuman->GetObjectID(), FindVoiceCue("clear"), 0.0f, mHadrel->GetObjectID(),
