@@ -109,7 +109,7 @@ void FireTeamAI::ReportNoise(HumanAI& member, Awareness& record)
     }
     const float now = GetNow();
     mLastNoiseTime = mThreats.IsEmpty() ? now : 0;
-    if (mThreats.IsEmpty() && !member.IsCorvale() && leader == &member &&
+    if (mThreats.IsEmpty() && !member.IsCorvale() && !member.KeepsQuiet() && leader == &member &&
         (mLastIdleRemark == 0 || now - mLastIdleRemark > kRemarkInterval) &&
         BFRandom::GetShared().GetIntInRange(0, 99) < kSeldom) {
         mLastIdleRemark = now;
@@ -341,7 +341,7 @@ void FireTeamAI::AddCorpseReport(const HumanAI& member, std::int32_t human)
         const bool isFriendly = corpse->mTeam == member.mSimHuman->mTeam;
         mCorpseReports.push_back(
             {human, corpse->GetPosition(), corpse->GetRoom(), GetNow(), isFriendly, false});
-        if (isFriendly) {
+        if (isFriendly && !member.KeepsQuiet()) {
             member.mSimHuman->ArmVoiceEvent13(); // shouts that a teammate is down
         }
     }

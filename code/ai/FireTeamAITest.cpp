@@ -119,6 +119,23 @@ TEST(FireTeamAI, SurrenderedEnemyIsAThreatOnlyWhileFighting)
     EXPECT_TRUE(member.mAwareness->AddContact(report, *enemy.mSimHuman));
 }
 
+TEST(FireTeamAI, OnlyFreeMembersShoutThatTheySeeAnEnemy)
+{
+    TestTeam team;
+    HumanAI& captive = team.Add(kYard);
+    HumanAI& surrendered = team.Add(kYard);
+    HumanAI& guard = team.Add(kYard);
+    captive.mBehaviors.PushFront(MakeBehavior<HandsUpBehavior>());
+    surrendered.mMood.mSurrenderState = AgentMood::kGivenUp;
+    TestListener cries({kMsgEnemyVoiceCue});
+    for (HumanAI* const member : {&captive, &surrendered, &guard}) {
+        member->mSimHuman->mRole.mActorState = std::uint32_t(ActorSide::Terrorist);
+        member->AttachSimHuman();
+        team->NoteThreat(*member, MakeHuman(kHall, 0, BFGameObject::kNoSlot)->GetObjectID(), 1, false);
+        EXPECT_EQ(cries.Take().empty(), member != &guard);
+    }
+}
+
 TEST(FireTeamAI, DefendsItselfDespiteTheOrderToHoldFire)
 {
     TestTeam team;

@@ -13,7 +13,7 @@ void FireTeamAI::Remark(const HumanAI& speaker, std::int32_t cue)
 {
     constexpr float kPause = 5;
     const float now = BFClockMgr::Get()->GetTime();
-    if (now - mCueTime >= kPause) {
+    if (!speaker.KeepsQuiet() && now - mCueTime >= kPause) {
         mCueTime = now;
         SendMessageToTeamMask1(kPlayersTeam, kMsgEnemyVoiceCue, speaker.mSimHumanId, cue);
     }

@@ -167,6 +167,11 @@ bool HumanAI::HasGivenUp() const
     return HasSurrendered() && !mCombat->IsFiring();
 }
 
+bool HumanAI::KeepsQuiet() const
+{
+    return IsCaptive() || HasSurrendered();
+}
+
 bool HumanAI::IsAtEase() const
 {
     return IsAlive() && !IsPlayer() && !IsCaptive() && !Is(ActorSide::Hostage) &&

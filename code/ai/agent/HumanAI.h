@@ -52,6 +52,7 @@ public:
     bool IsCaptive() const;
     bool HasSurrendered() const;  // may still flee and fire back
     bool HasGivenUp() const;      // has surrendered and isn't firing back
+    bool KeepsQuiet() const;      // no longer calls out to the team
     bool IsAtEase() const;        // could fight, but isn't alerted yet
     bool IsThrowing() const;      // any other task would make them drop the grenade
     bool RunsFromGrenade() const; // flees the squad's own grenade, ignoring everything else

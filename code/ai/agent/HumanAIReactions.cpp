@@ -362,6 +362,7 @@ void HumanAI::ConsiderSurrender()
 void HumanAI::GiveUp()
 {
     mCombat->Reset();
+    mSimHuman->mVoice.mEvents = {};                       // must not urge the others on a moment later
     mBody.mAlertnessLocked = mBody.mWeaponLocked = false; // earlier steps of the plan may have locked them
     SetAlertness(Alertness::kGivenUp);
 }

@@ -190,7 +190,9 @@ void SimHuman::UpdateVoiceEvents(float now)
         kCryTakingFire, kCryMateDown, kCryTaunt, kCryPanic, kCryKamikaze, kCryAdvance};
     mVoice.mIsSpeaking &= now - mVoice.mSpeechStart <= kLongestSpeech;
     const auto& wounds = mState.mControls.mDamage.mCurrent;
-    if (mVoice.mLastWounds && *mVoice.mLastWounds != wounds) {
+    const HumanAI* const agent = GetAgent();
+    const bool keepsQuiet = agent && agent->KeepsQuiet(); // most guards give up in the moment they are hit
+    if (mVoice.mLastWounds && *mVoice.mLastWounds != wounds && !keepsQuiet) {
         mVoice.mEvents[HumanVoice::kWounded].Arm(now, 2, 4);
     }
     mVoice.mLastWounds = wounds;

@@ -72,13 +72,18 @@ TEST_F(SimHumanVoiceTest, GuardUrgesTheOthersOnAfterALoss)
     ai.AddPlatoon(0, 0, "Platoon");
     FireTeamAI& team = *ai.AddFireTeam(0, 0, 0, "Team");
     for (const std::uint32_t member : {0, 1}) {
-        const SimHuman& guard = Add({2.5f, 6 + 2 * float(member), 0}, std::uint32_t(ActorSide::Terrorist));
+        SimHuman& guard = Add({2.5f, 6 + 2 * float(member), 0}, std::uint32_t(ActorSide::Terrorist));
+        guard.mTeam = 0;
+        guard.mRole.mPlatoon = guard.mRole.mFireTeam = 0;
+        guard.mRole.mMember = member;
         team.AddMember(member, "Guard", guard.GetObjectID())->AttachSimHuman();
     }
+    mThings.Live(0.1f);
     team.GetMember(0)->mMood.mSurrenderState = AgentMood::kGivenUp;
+    team.GetMember(0)->mSimHuman->ApplyDamage({.mAmount = 1});
     team.mAliveCount = 50; // many losses, as not every loss causes a shout
     team.CountMembers();
-    EXPECT_THAT(Hear(3.1f), ElementsAre("12")) << "only the guard who still fights";
+    EXPECT_THAT(Hear(4.1f), ElementsAre("12")) << "only the guard who still fights";
     OzeAIMgr::Destroy();
 }
 
