@@ -223,6 +223,9 @@ void SpeechMgr::AddPotentialVoiceCue(std::int32_t speaker, std::int32_t cue)
 void SpeechMgr::LetOthersMourn(const SimHuman& fallen, const BFString& bank)
 {
     constexpr std::size_t kLetters = 2; // cue names contain the start of the person's name
+    if (std::ranges::count(kMemberReports, bank.View(), &MemberReport::bank) == 0) {
+        return; // an ally, whose name may start like a squad member's
+    }
     const std::string name = bank == "hadrel" ? std::string(kVoiceCues[kCueHadrelDown])
                                               : "down_" + std::string(bank.View().substr(0, kLetters));
     const auto cue = std::ranges::find(kVoiceCues, name);

@@ -105,8 +105,11 @@ TEST_F(SpeechMgrTest, SpeakerChosenByAPlanSaysItsLine)
 
 TEST_F(SpeechMgrTest, SquadMemberReactsToADeath)
 {
+    const SpeechMgr& speech = OzeSimulationMgr::Get()->GetSounds().GetSpeech();
+    Offer(*AddMate("Terry"), kCueDead);
+    EXPECT_FALSE(speech.IsSpeakerBusy(*mHadrel)) << "must not take an ally for Tessik";
     Offer(*mTessik, kCueDead);
-    EXPECT_TRUE(OzeSimulationMgr::Get()->GetSounds().GetSpeech().IsSpeakerBusy(*mHadrel));
+    EXPECT_TRUE(speech.IsSpeakerBusy(*mHadrel));
 }
 
 TEST_F(SpeechMgrTest, MatchRadioIgnoresDeafness)
