@@ -180,7 +180,9 @@ void BFMirror::DrawMask(BFCamera& camera)
 
 void BFMirror::DrawSurface(BFCamera& camera)
 {
+    mModel.PushLights(camera);
     mRoom.DrawLit(camera, *mMesh);
+    mModel.PopLights(camera);
 }
 
 BFMatrix BFMirror::GetReflection() const

@@ -3,6 +3,7 @@
 #include "common/code/render/TextureProbe.h"
 #include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/map/TestMap.h"
+#include "common/code/scene/nodes/BFProjectorNode.h"
 
 namespace {
 
@@ -92,4 +93,20 @@ TEST_F(BFMirrorTest, BlendsReflectionsOverWhatIsBehindTheGlass)
     EXPECT_TRUE(std::ranges::any_of(row, [](std::uint32_t argb) { // both cubes at once
         return (argb >> 16 & 255) > 200 && (argb >> 8 & 255) > 150 && (argb & 255) < 100;
     }));
+}
+
+TEST_F(BFMirrorTest, IsLitByProjectors)
+{
+    TestMap map{1, 1, 0, {}};
+    const BFRef<BFPolygonalModelBase> glass = MakeGlass(false);
+    map.GetRoom(0).AddMirrors(*glass);
+    const std::uint32_t before = Look(map)[32];
+    BFProjectorNode lamp;
+    lamp.mKind = BFLightNode::kProjected;
+    lamp.mDiffuse = {0, 1, 0, 1};
+    lamp.mWidth = lamp.mHeight = 20;
+    lamp.SetPosition({6, 5, 2}); // in front of the mirror
+    lamp.UpdateTransform();
+    glass->AddPassEntry(lamp, 0);
+    EXPECT_GT(Look(map)[32] >> 8 & 255, (before >> 8 & 255) + 20);
 }

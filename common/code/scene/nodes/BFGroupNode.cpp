@@ -136,15 +136,11 @@ bool BFGroupNode::DrawVisible(BFCamera& camera, int category)
     const bool isVisible =
         !camera.mCulling || !IsCulled() || !camera.CullSphereMasked(GetWorldSphere(), planes);
     if (isVisible) {
-        for (const BFPassEntry& entry : GetPassEntries()) {
-            camera.PushLight(entry);
-        }
+        PushLights(camera);
         for (const BFRef<BFXformObject>& child : mChildren) {
             DrawChild(*child, camera, category);
         }
-        for (std::size_t i = 0; i < GetPassEntries().size(); ++i) {
-            camera.PopLight();
-        }
+        PopLights(camera);
     }
     camera.RestorePlanes(planes);
     return isVisible;

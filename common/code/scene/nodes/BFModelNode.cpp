@@ -19,20 +19,6 @@ const BFNodeKind kKind(kModelNode, [](std::istream& in) -> BFRef<BFXformObject> 
 constexpr std::uint32_t kSharedInTrees =
     1u << kPoolIndices | 1u << kFaces | 1u << kFacePlanes | 1u << kStripLengths | 1u << kStripIndices;
 
-void PushLights(const BFSceneNode& node, BFCamera& camera)
-{
-    for (const BFPassEntry& entry : node.GetPassEntries()) {
-        camera.PushLight(entry);
-    }
-}
-
-void PopLights(const BFSceneNode& node, BFCamera& camera)
-{
-    for (std::size_t i = 0; i < node.GetPassEntries().size(); ++i) {
-        camera.PopLight();
-    }
-}
-
 } // namespace
 
 BFModelKind::BFModelKind(BFModelNode::Code code, Make make)
@@ -130,7 +116,7 @@ void BFModelNode::Draw(BFCamera& camera, int category)
     BFRenderer& renderer = *BFRenderer::Get();
     renderer.SetCurrentNode(this);
     CountStatistics(category);
-    PushLights(*this, camera);
+    PushLights(camera);
     // Fading models are also sorted, so that they blend with what is behind them.
     const bool sorted = camera.mSortedDraw && (IsSortedDraw() || !IsNearlyZero(renderer.GetDrawFade() - 1));
     const bool culled = camera.mCulling && IsCulled();
@@ -150,7 +136,7 @@ void BFModelNode::Draw(BFCamera& camera, int category)
         }
     }
     camera.RestorePlanes(planes);
-    PopLights(*this, camera);
+    PopLights(camera);
 }
 
 void BFModelNode::DrawPart(BFGeometry& part, BFCamera& camera, bool sorted, int category)
@@ -160,11 +146,11 @@ void BFModelNode::DrawPart(BFGeometry& part, BFCamera& camera, bool sorted, int 
         DrawSubMesh(part, camera, true, category);
         return;
     }
-    PushLights(part, camera);
+    part.PushLights(camera);
     DrawSubMesh(part, camera, camera.mSortedDraw && part.IsSortedDraw(), category);
     const BFPCPrimitive* material = part.GetMaterial();
     if (material && material->GetProperties().mHighlight.IsOn()) {
         camera.CollectPart(part, nullptr, *this, material->GetProperties().mHighlight, category);
     }
-    PopLights(part, camera);
+    part.PopLights(camera);
 }

@@ -4,6 +4,7 @@
 #include "common/code/core/BFIntersect.h"
 #include "common/code/render/material/BFPCPrimitive.h"
 #include "common/code/scene/geometry/BFDeviceData.h"
+#include "common/code/scene/view/BFCamera.h"
 #include "common/code/scene/view/BFRenderer.h"
 
 BFSceneNode::BFSceneNode(BFNodeType type) : BFSceneObject(type) {}
@@ -127,6 +128,20 @@ void BFSceneNode::RemovePassEntry(const BFLightNode& light)
     const auto entry = std::ranges::find(mPassEntries, &light, &BFPassEntry::light);
     if (entry != mPassEntries.end()) {
         mPassEntries.erase(entry);
+    }
+}
+
+void BFSceneNode::PushLights(BFCamera& camera) const
+{
+    for (const BFPassEntry& entry : mPassEntries) {
+        camera.PushLight(entry);
+    }
+}
+
+void BFSceneNode::PopLights(BFCamera& camera) const
+{
+    for (std::size_t i = 0; i < mPassEntries.size(); ++i) {
+        camera.PopLight();
     }
 }
 

@@ -84,6 +84,8 @@ public:
     const std::vector<BFPassEntry>& GetPassEntries() const { return mPassEntries; }
     void AddPassEntry(BFLightNode& light, std::uint32_t option) { mPassEntries.push_back({&light, option}); }
     void RemovePassEntry(const BFLightNode& light); // only the first one
+    void PushLights(BFCamera& camera) const;        // adds the node's lights to those of what is drawn next
+    void PopLights(BFCamera& camera) const;
 
     const BFSphere& GetWorldSphere() // recomputed on demand after a change
     {
