@@ -69,6 +69,7 @@ struct PaintedPicture {
 PaintedPicture Paint(const std::vector<PictureLayer>& layers, std::uint32_t width, std::uint32_t height);
 
 struct TextureUse {
+    bool cutsOut = false;     // draws only pixels that are at least half opaque
     bool adds = false;        // additive blending
     float framePeriod = 0;    // seconds for all frames; 0: not animated
     float turn = 0;           // rotation in degrees a second

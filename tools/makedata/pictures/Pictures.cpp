@@ -4,6 +4,7 @@
 #include "common/code/core/BFXMLDocument.h"
 #include "common/code/core/JpegFile.h"
 #include "common/code/effects/AnimatedTextureEffect.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
 #include "tools/makedata/Bytes.h"
 #include "tools/makedata/Parts.h"
 #include "tools/makedata/models/Solids.h"
@@ -25,6 +26,7 @@ struct PictureSource : DataRecord<PictureSource> {
     std::uint32_t mWidth = 0, mHeight = 0;
     BFVector3 mTint = {255, 255, 255}; // 255 leaves a colour as it is
     bool mBlends = false;
+    bool mCutsOut = false;  // each pixel is opaque or a hole; smoke covers it correctly, unlike mBlends
     bool mMipLevels = true; // off for pictures that are always shown at full size
     std::uint32_t mFrames = 1, mPerRow = 1;
     float mPeriod = 0; // seconds for all frames
@@ -40,6 +42,7 @@ constinit const Form<PictureSource> PictureSource::kForm = {
         {"height", Into<&PictureSource::mHeight>},
         {"tint", Into<&PictureSource::mTint, HexColor>},
         {"blends", Into<&PictureSource::mBlends>},
+        {"cutsOut", Into<&PictureSource::mCutsOut>},
         {"mipLevels", Into<&PictureSource::mMipLevels>},
         {"frames", Into<&PictureSource::mFrames>},
         {"perRow", Into<&PictureSource::mPerRow>},
@@ -229,7 +232,11 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
                          isJpeg || source.mFile.EndsWith(".bmp")
                              ? MakeBitmap(picture, isJpeg)
                              : MakeTexture(picture, source.mBlends, source.mMipLevels,
-                                           {source.mAdds, source.mPeriod, source.mTurn}));
+                                           {.cutsOut = source.mCutsOut,
+                                            .adds = source.mAdds,
+                                            .framePeriod = source.mPeriod,
+                                            .turn = source.mTurn,
+                                            .detail = source.mCutsOut ? 2u : 0u}));
 }
 
 } // namespace
@@ -237,9 +244,15 @@ bool WritePicture(PaintedPicture picture, const PictureSource& source, const Dat
 std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipLevels, const TextureUse& use)
 {
     constexpr std::uint32_t kOnce = 2, kOne = 1;
+    const bool hasAlpha = blends || use.cutsOut;
     BFB image;
     BFBProperties& info = image.GetProperties();
     info.mFlags[BFBProperties::kBlends] = blends;
+    if (use.cutsOut) {
+        info.mFlags[BFBProperties::kTestsAlpha] = 1;
+        info.mAlphaFunction = BFPCMaterialDesc::kGreaterEqual;
+        info.mAlphaReference = 128;
+    }
     info.mFlags[BFBProperties::kHasMipLevels] = hasMipLevels;
     if (use.adds) {
         info.mDestBlend = kOne;
@@ -253,11 +266,13 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
         info.mAnimationMode = AnimatedTextureEffect::kRotate;
     }
     image.SetFromPixels(picture.GetBytes(), picture.width, picture.height, 4,
-                        blends ? BFB::Format::A8R8G8B8 : BFB::Format::R8G8B8);
+                        hasAlpha ? BFB::Format::A8R8G8B8 : BFB::Format::R8G8B8);
 
+    // In smaller levels, thin wires are too faint for the alpha test.
+    const std::uint32_t levelCount = std::min(image.GetLevelCount(), use.cutsOut ? 2u : UINT32_MAX);
     constexpr std::uint32_t kVersion = 5; // the first version with blend settings
     std::ostringstream file;
-    WriteBytes(file, std::array{kVersion, picture.width, picture.height, 8u, 8u, 8u, blends ? 8u : 0u});
+    WriteBytes(file, std::array{kVersion, picture.width, picture.height, 8u, 8u, 8u, hasAlpha ? 8u : 0u});
     const auto write = [&file](std::span<const std::uint8_t> bytes) {
         file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     };
@@ -269,10 +284,10 @@ std::string MakeTexture(const PaintedPicture& picture, bool blends, bool hasMipL
     WriteBytes(file, use.framePeriod);
     WriteBytes(file, std::array{use.turn, 0.0f, 0.0f, 0.0f});
     WriteBytes(file, 0u); // no frames in other files
-    WriteBytes(file, std::array{image.GetLevelCount(), use.detail});
+    WriteBytes(file, std::array{levelCount, use.detail});
     WriteBytes(file, std::uint8_t(0)); // no text
     WriteBytes(file, info.mNumber);
-    for (std::uint32_t level = 1; level <= image.GetLevelCount(); ++level) {
+    for (std::uint32_t level = 1; level <= levelCount; ++level) {
         write(image.GetLevel(level));
     }
     return file.str();

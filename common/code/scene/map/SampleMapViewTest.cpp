@@ -1,4 +1,5 @@
 #include "common/code/animation/AnimationController.h"
+#include "common/code/core/BFB.h"
 #include "common/code/core/BFFileSystem.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/TestManagers.h"
@@ -203,6 +204,56 @@ TEST_F(SampleMapView, WallsDoNotCoverPostersOfObjects)
     poster->SetBatchedDraw(true, true); // as the loader does it for parts that lie on a surface
     AddThing("yard", {7, 11.9f, 1.7f}, poster);
     EXPECT_GT(getRed(), before + 20);
+}
+
+// Larger ones would be drawn last, over the smoke and flashes before them.
+TEST_F(SampleMapView, SeeThroughPartsAreSmallEnoughToSort)
+{
+    constexpr float kLargest = 5;
+    for (const std::unique_ptr<BFRoom>& room : BFMapScene::Get()->GetRooms()) {
+        for (std::uint32_t i = 0; i < room->GetModel()->GetSubMeshCount(); ++i) {
+            BFGeometry& part = *room->GetModel()->GetSubMesh(i);
+            EXPECT_TRUE(!part.IsSortedDraw() || part.GetWorldSphere().radius < kLargest)
+                << room->GetName() << ' ' << i;
+        }
+    }
+}
+
+TEST_F(SampleMapView, SmokeCoversTheFenceBehindIt)
+{
+    const Place place = {"yard", {3.3f, 3.5f, 0.9f}, {3.3f, 6.3f, 0.9f}};
+    BFPCMaterialDescEx look;
+    look.SetBlend(look.kSrcAlpha, look.kInvSrcAlpha);
+    look.SetDepthState(true, look.kDepthLessEqual, false, 0);
+    const auto puff =
+        MakePane({{0.3f, 0, -0.3f}, {0.3f, 0, 0.3f}, {-0.3f, 0, 0.3f}, {-0.3f, 0, -0.3f}}, {0, -1, 0});
+    puff->GetSubMesh(0)->SetMaterial(mRenderer.FindOrCreateMaterial(look).Get());
+    puff->SetSubMeshColour(0, {1, 0, 0, 1});
+    puff->SetSortedDraw(true, true);
+    AddThing("yard", {3.3f, 6.1f, 0.9f}, puff);
+    const gfx::Picture picture = Look(place).picture;
+    const int x = picture.width / 2, y = picture.height / 2;
+    for (int i = -8; i <= 8; ++i) {
+        EXPECT_TRUE(gfx::IsNear(picture.At(x + i, y + i), picture.At(x, y))) << i;
+    }
+}
+
+// Otherwise the alpha test would drop thin wires where they are drawn from small mip levels.
+TEST_F(SampleMapView, FenceIsAsDenseInTheDistance)
+{
+    BFB picture;
+    ASSERT_TRUE(picture.LoadFile("data/textures/fence.bfb"));
+    const auto isSolid = [&picture](BFPixel pixel) {
+        return pixel.alpha >= picture.GetProperties().mAlphaReference;
+    };
+    const auto getSolidPart = [&](std::uint32_t level) {
+        const std::vector<BFPixel> pixels = picture.ConvertTo32(
+            picture.GetLevel(level), picture.GetWidth() >> level, picture.GetHeight() >> level);
+        return float(std::ranges::count_if(pixels, isSolid)) / float(pixels.size());
+    };
+    for (std::uint32_t level = 1; level <= picture.GetLevelCount(); ++level) {
+        EXPECT_NEAR(getSolidPart(level), getSolidPart(0), 0.05f) << level;
+    }
 }
 
 class SampleMapMirrors : public SampleMapView {
