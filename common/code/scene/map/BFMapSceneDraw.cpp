@@ -135,15 +135,21 @@ void BFMapScene::SetMirrorSourcesHidden(bool hidden)
     }
 }
 
-// Mirrors replace their surfaces in the room, but within a mirror's image, other mirrors are plain surfaces.
+// A mirror that shows an image replaces its surface in the room. The others are drawn as plain surfaces:
+// those seen in a mirror, and those beyond the limit of images per view.
 void BFMapScene::DrawRoom(BFSceneCamera& camera, const SceneImage& image, BFRoom& room) const
 {
     for (const std::unique_ptr<BFMirror>& mirror : room.GetMirrors()) {
         if (!AreMirrorsOn()) {
             break;
         }
-        const bool isOfImage = std::ranges::find(image.mirrors, mirror.get()) != image.mirrors.end();
-        mirror->GetSource().SetHidden(!image.IsMirror() || isOfImage || mirror->IsSourceHidden());
+        const auto shows = [&mirror](const SceneImage& each) {
+            return std::ranges::find(each.mirrors, mirror.get()) != each.mirrors.end();
+        };
+        const bool isFaced = mirror->GetPlane().GetDistance(camera.mEye) >= 0;
+        const bool isReplaced =
+            image.IsMirror() ? shows(image) : !isFaced || std::ranges::any_of(GetImages(), shows);
+        mirror->GetSource().SetHidden(isReplaced || mirror->IsSourceHidden());
     }
     room.Draw(camera);
 }

@@ -110,3 +110,21 @@ TEST_F(BFMirrorTest, IsLitByProjectors)
     glass->AddPassEntry(lamp, 0);
     EXPECT_GT(Look(map)[32] >> 8 & 255, (before >> 8 & 255) + 20);
 }
+
+TEST_F(BFMirrorTest, StaysAPlainSurfaceIfThereAreTooManyReflections)
+{
+    TestMap map{1, 1, 0, {}};
+    map.GetRoom(0).GetModel()->GetSubMesh(0)->SetHidden(true);
+    for (int i = 0; i < 12; ++i) { // each at another distance
+        const BFRef<BFPolygonalModelBase> step = MakeGlass(false);
+        const float x = 9 - 0.1f * float(i), y = 2 + 0.5f * float(i);
+        step->GetPositions() = {{x, y, 1}, {x, y, 3}, {x, y + 0.6f, 3}, {x, y + 0.6f, 1}};
+        step->ComputeLocalSphere();
+        step->RefreshNoHook();
+        map.GetRoom(0).GetDynamicChildren().AddChild(step);
+        map.GetRoom(0).AddMirrors(*step);
+    }
+    map.GetRoom(0).GetDynamicChildren().UpdateTransform();
+    const std::vector<std::uint32_t> row = Look(map);
+    EXPECT_EQ(std::ranges::count(row.begin() + 12, row.begin() + 50, 0xFF000000), 0); // holes
+}
