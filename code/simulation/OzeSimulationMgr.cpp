@@ -30,7 +30,6 @@
 
 namespace {
 
-constexpr float kPhysicsStep = 1 / 60.0f;
 constexpr float kFirstUnspentTime = 0.026666667f;
 
 } // namespace
@@ -209,9 +208,9 @@ void OzeSimulationMgr::StepPhysics(float frameTime)
 {
     constexpr int kMostSteps = 20;
     mUnspentTime += frameTime;
-    for (int i = 0; i < kMostSteps && mUnspentTime > kPhysicsStep; ++i) {
-        BFSimScene::Get()->StepWorld(kPhysicsStep);
-        mUnspentTime -= kPhysicsStep;
+    for (int i = 0; i < kMostSteps && mUnspentTime > BFSimScene::kStep; ++i) {
+        BFSimScene::Get()->StepWorld(BFSimScene::kStep);
+        mUnspentTime -= BFSimScene::kStep;
     }
 }
 

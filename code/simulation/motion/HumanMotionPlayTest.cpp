@@ -1101,6 +1101,16 @@ TEST_F(HumanMotionPlay, HeadshotsAndBlastsStartTheRagdollAtOnce)
     }
 }
 
+TEST_F(HumanMotionPlay, ShortFramesDoNotFlingTheDeadAway)
+{
+    const BFVector3 place = mHuman->GetPosition();
+    mHuman->ApplyDamage({.mKind = kFatalDamage | kBulletDamage,
+                         .mNormal = {1, 0, 0},
+                         .mPart = HumanRagdollModifier::kStomach});
+    mThings.Live(1.5f, 2);
+    EXPECT_LT(BFVector3::Distance(mHuman->GetBonePoint(HumanBone::Pelvis), place), 1.5f);
+}
+
 TEST_F(HumanMotionPlay, TheDeadLieOnTheFloor)
 {
     EXPECT_GT(mHuman->GetBonePoint(HumanBone::Head).z, 1.6f);

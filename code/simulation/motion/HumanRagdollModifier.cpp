@@ -121,6 +121,7 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton, std::u
 {
     PhysWorld& world = *BFSimScene::Get()->GetWorld();
     const std::uint32_t group = world.GetFilter() ? world.GetFilter()->NextGroup() : 0;
+    mSinceDrive = BFSimScene::kStep; // the next frame drives them
     constexpr float kFastest = 8, kDamping = 0.1f, kTurnDamping = 0.4f, kFriction = 0.8f, kBounce = 0.05f;
     for (std::size_t i = 0; i < mLimbs.size(); ++i) {
         Limb& limb = mLimbs[i];
@@ -172,6 +173,17 @@ void HumanRagdollModifier::CreateBodies(const SkeletonInstance& skeleton, std::u
     }
 }
 
+// Pulls the bodies towards the pose as often as they move: the physics' steps may take longer than a frame.
+void HumanRagdollModifier::Drive(std::span<const PhysTransform> pose, float seconds)
+{
+    constexpr float kStep = BFSimScene::kStep;
+    mSinceDrive += seconds;
+    if (mSinceDrive >= kStep) {
+        mDriver.Apply(pose, 1 / std::max(seconds, kStep));
+        mSinceDrive = std::fmod(mSinceDrive, kStep);
+    }
+}
+
 void HumanRagdollModifier::ThrowBack(const SkeletonInstance& skeleton, std::uint32_t bone,
                                      const BFVector3& point, const BFVector3& impulse, float seconds)
 {
@@ -216,7 +228,7 @@ void HumanRagdollModifier::BlendThrown(SkeletonInstance& skeleton, float seconds
         }
         skeleton.UpdateWorld(i);
     }
-    mDriver.Apply(pose, 1 / seconds);
+    Drive(pose, seconds);
 }
 
 std::optional<float> HumanRagdollModifier::FindContact(const SkeletonInstance& skeleton) const
@@ -367,7 +379,7 @@ void HumanRagdollModifier::PoseBones(SkeletonInstance& skeleton, float seconds)
         for (PhysPoseDriver::Drive& drive : mDriver.mDrives) {
             drive.positionWeight = drive.rotationWeight = part * part;
         }
-        mDriver.Apply(pose, 1 / seconds);
+        Drive(pose, seconds);
         mBlendLeft -= seconds;
     }
     const auto bones = skeleton.GetBones();

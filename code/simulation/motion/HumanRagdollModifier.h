@@ -62,6 +62,7 @@ private:
     };
     const Limb* FindLimb(std::uint32_t bone) const; // the nearest parent's if the bone has none
     void CreateBodies(const SkeletonInstance& skeleton, std::uint32_t filterWord);
+    void Drive(std::span<const PhysTransform> pose, float seconds);
     void RelaxJoints(float seconds);
     void PullOut();
     void RemoveFromWorld();
@@ -73,6 +74,7 @@ private:
     BFRef<PhysList> mShape;
     std::vector<BFRef<PhysConstraint>> mJoints;
     PhysPoseDriver mDriver;
+    float mSinceDrive = 0;     // in seconds
     std::vector<Push> mPushes; // hits before GoLimp, which applies them
     bool mIsLocked = false;
     float mBlendTime = 0, mBlendLeft = 0; // seconds of the blend from motion to ragdoll

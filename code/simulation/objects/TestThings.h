@@ -81,11 +81,10 @@ public:
         OzeSimulationMgr::Get()->Notify(1);
         PostToLocalSlot(kMsgLoadMap, "yard.map", true);
     }
-    static void Live(float seconds)
+    static void Live(float seconds, std::uint32_t frame = 16) // frame in ms
     {
-        constexpr std::uint32_t kFrame = 16; // ms
-        for (int frames = int(seconds * 1000 / kFrame); frames > 0; --frames) {
-            TestClock::Wait(kFrame);
+        for (int frames = int(seconds * 1000 / float(frame)); frames > 0; --frames) {
+            TestClock::Wait(frame);
             OzeSimulationMgr::Get()->Update();
         }
     }

@@ -53,6 +53,7 @@ public:
     bool RemoveEntity(PhysBody* body);
     bool AddConstraint(PhysConstraint* constraint);
     bool RemoveConstraint(PhysConstraint* constraint);
+    static constexpr float kStep = 1 / 60.0f; // seconds that the game passes to StepWorld
     void StepWorld(float seconds);
 
     // Queries. If nothing is hit, results stay unchanged, except for mIsHit and mLength of ray batches.
