@@ -148,9 +148,10 @@ void BFKTPChannel::Receive(const BFKTPPingPacketElement& ping)
     // lost packet would stall the connection.
     constexpr unsigned kLongestRoundTrip = 2000;
     const std::uint64_t now = mMultiplexer->GetTime();
-    const auto stamp = std::uint16_t(mPingTime);
-    if (ping.mStamp == stamp && now - mPingTime <= kLongestWait && std::uint16_t(now) > stamp) {
-        mRoundTripTime = std::min(unsigned(now - mPingTime), kLongestRoundTrip);
+    const auto clock = std::uint16_t(now);
+    // On a slow line, further requests may have been sent before this answer arrived.
+    if (now - mPingTime <= kLongestWait && clock > ping.mStamp) {
+        mRoundTripTime = std::min(unsigned(clock - ping.mStamp), kLongestRoundTrip);
     }
 }
 

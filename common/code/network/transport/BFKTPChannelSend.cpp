@@ -172,9 +172,13 @@ void BFKTPChannel::PackDatagrams(BFKTPDatagramWriter& datagram, BFKTPPacketRing&
 
 void BFKTPChannel::PackPing(BFKTPDatagramWriter& datagram)
 {
+    // A brief disturbance can make the round trip seem long. As lost packets are resent late until the next
+    // measurement, that one comes soon.
+    constexpr unsigned kSlow = 300, kSlowInterval = 2000;
+    const bool isSlow = mRoundTripTime > kSlow && !mAttachedPorts.empty();
+    const unsigned interval = isSlow ? kSlowInterval : mMultiplexer->GetSettings().GetPingInterval();
     const std::uint64_t now = mMultiplexer->GetTime();
-    if (mRemote.GetIPv4() != BFAddress::kBroadcast &&
-        now - mPingTime >= mMultiplexer->GetSettings().GetPingInterval() &&
+    if (mRemote.GetIPv4() != BFAddress::kBroadcast && now - mPingTime >= interval &&
         datagram.Add(BFKTPPingPacketElement(false, std::uint16_t(now)))) {
         mPingTime = now;
     }

@@ -254,6 +254,43 @@ TEST_F(BFKTPSocketTest, FullWindowDoesNotCloseTheConnection)
     EXPECT_TRUE(traffic.IsInOrder());
 }
 
+TEST_F(BFKTPSocketTest, ShortDisturbanceDoesNotDelayLaterResends)
+{
+    Socket accepted;
+    const Socket socket = Connect(BFAddress::kOrdered, accepted);
+    const auto update = [&] { Update({socket.get(), accepted.get()}); };
+    mNetwork.mLine.delay = 3000; // covers the minute's measurement of the line
+    mNetwork.Run(62000, update);
+    mNetwork.mLine.delay = 0;
+    mNetwork.Run(5000, update);
+
+    mNetwork.mLine.loss = 1;
+    socket->Send(kFlags, Bytes(10));
+    mNetwork.Run(100, update);
+    mNetwork.mLine.loss = 0;
+    BFNetStream message;
+    EXPECT_TRUE(mNetwork.RunUntil([&] { return accepted->ReadMessage(message); }, update, 1000));
+}
+
+TEST_F(BFKTPSocketTest, SlowLineDoesNotCauseNeedlessResends)
+{
+    Socket accepted;
+    const Socket socket = Connect(BFAddress::kOrdered, accepted);
+    const auto update = [&] { Update({socket.get(), accepted.get()}); };
+    for (const unsigned delay : {350u, 1800u}) { // the line becomes slower
+        mNetwork.mLine = {.delay = delay, .leastDelay = delay};
+        mNetwork.Run(62000, update);
+    }
+    constexpr std::size_t kSize = 1000;
+    int sent = 0;
+    mNetwork.mWatch = [&sent](const TestNetwork::Datagram& datagram) {
+        sent += datagram.bytes.size() > kSize;
+    };
+    socket->Send(kFlags, Bytes(kSize));
+    mNetwork.Run(5000, update);
+    EXPECT_EQ(sent, 1);
+}
+
 // Covers forged packets from other addresses, and late ones from an earlier connection.
 TEST_F(BFKTPSocketTest, ForgedAndLatePacketsAreIgnored)
 {

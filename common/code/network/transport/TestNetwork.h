@@ -18,6 +18,7 @@ public:
         double loss = 0;
         double doubled = 0;
         unsigned delay = 0; // longest, in milliseconds; random, so datagrams may overtake each other
+        unsigned leastDelay = 0;
     };
     struct Datagram {
         BFAddress from, to;
@@ -124,7 +125,7 @@ inline void TestNetwork::Deliver(const BFAddress& from, const BFAddress& to, std
     for (const auto& machine : mMachines) {
         const BFAddress& local = machine->GetMultiplexer().GetLocalAddress();
         if (to.SameEndpoint(local) || to.GetIPv4() == BFAddress::kBroadcast) {
-            const unsigned delay = std::uniform_int_distribution<unsigned>(0, mLine.delay)(mRandom);
+            const unsigned delay = std::uniform_int_distribution(mLine.leastDelay, mLine.delay)(mRandom);
             mUnderWay.emplace(mTime + delay, Datagram{from, local, bytes});
         }
     }
