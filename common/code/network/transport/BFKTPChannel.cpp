@@ -28,7 +28,7 @@ void BFKTPChannel::Reset()
 bool BFKTPChannel::IsUnused() const
 {
     return mAttachedPorts.empty() && mDatagramPorts.empty() && mUnreliableToSend.IsEmpty() &&
-           mVoiceToSend.IsEmpty() && mControls.IsEmpty() && !mPingAsked && mOrderedReceived.IsEmpty() &&
+           mVoiceToSend.IsEmpty() && mControls.IsEmpty() && mOrderedReceived.IsEmpty() &&
            mUnorderedReceived.IsEmpty();
 }
 

@@ -1,5 +1,6 @@
 #include "common/code/network/transport/BFServiceMessages.h"
 
+#include "common/code/network/transport/BFKTPDatagramWriter.h"
 #include "common/code/network/transport/BFLanServerAnnouncer.h"
 #include "common/code/network/transport/BFLanServerBrowser.h"
 #include "common/code/network/transport/BFPingResponder.h"
@@ -53,6 +54,28 @@ TEST(BFLanServerBrowser, ListsAnnouncedGames)
     Exchange(network, kSets);
     EXPECT_EQ(all.GetHosts().GetCount(), 1u);
     EXPECT_TRUE(some.GetHosts().IsEmpty());
+}
+
+// Each machine that receives a query also pings the one that sent it.
+TEST(BFLanServerBrowser, FindsAGameAmongManyMachines)
+{
+    TestNetwork network;
+    BFLanServerAnnouncer game(7, "game", network.Add());
+    BFLanServerBrowser browser(7, network.Add(), true);
+    std::vector<std::uint8_t> ping(BFKTPPacketHeader::kSize + BFKTPPingPacketElement().Size());
+    BFKTPDatagramWriter datagram(ping);
+    datagram.Add(BFKTPPingPacketElement());
+    datagram.Finish();
+    network.Run(400, [&] {
+        for (BFNetSet* set : std::initializer_list<BFNetSet*>{&game, &browser}) {
+            set->UpdateReceive();
+            set->UpdateSend();
+        }
+        for (int machine = 101; machine <= 140; ++machine) {
+            network.Deliver(TestNetwork::GetRaw(machine), TestNetwork::GetRaw(2), ping);
+        }
+    });
+    EXPECT_EQ(browser.GetHosts().GetCount(), 1u);
 }
 
 TEST(BFPingResponder, AnswersPings)
