@@ -165,6 +165,8 @@ TEST_F(BFGameInfoMgrTest, ClosedGameLeavesTheListsOfOthers)
     };
     PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, State::kHost));
     EXPECT_TRUE(lists(1));
+    browser.Clear();
+    EXPECT_TRUE(lists(1)) << "announcements are repeated, as broadcasts get lost";
     PostToLocalSlot(kMsgSetGameState, State::MakeState(State::kTypeFrontEnd, State::kAlone));
     EXPECT_TRUE(lists(0));
 }

@@ -62,6 +62,7 @@ void BFGameInfoMgr::StartBrowsing(bool inLan)
     StopAdvertising();
     if (inLan) {
         mBrowser = std::make_unique<BFLanServerBrowser>(BFNetworkMgr::Get()->GetGameID(), *network, true);
+        StartBroadcasts();
     }
     mResponder = std::make_unique<BFVersionResponder>(*network, &HostInfoReply::Create);
     mIsBrowsing = true;
@@ -86,6 +87,7 @@ void BFGameInfoMgr::StartAdvertising(bool inLan)
     if (const BFGameInfo* const game = BFNetworkMgr::Get()->GetGameInfo(); inLan && game) {
         mAnnouncer = std::make_unique<BFLanServerAnnouncer>(BFNetworkMgr::Get()->GetGameID(), game->mGameName,
                                                             *network);
+        StartBroadcasts();
     }
     mResponder =
         std::make_unique<BFVersionResponder>(*network, &HostInfoQuery::Create, BFAddress::kHostInfoPort);
@@ -152,6 +154,30 @@ void BFGameInfoMgr::AskAgain()
     }
 }
 
+// To be called along with the first broadcast.
+void BFGameInfoMgr::StartBroadcasts()
+{
+    mBroadcastsLeft = 3;
+    mBroadcastTime = GetClock();
+}
+
+// Wi-Fi doesn't resend lost broadcasts as it does other datagrams, and a single lost one could hide a game.
+void BFGameInfoMgr::BroadcastAgain()
+{
+    constexpr std::uint32_t kPause = 1000; // in ms
+    if (mBroadcastsLeft == 0 || GetClock() - mBroadcastTime <= kPause) {
+        return;
+    }
+    --mBroadcastsLeft;
+    mBroadcastTime = GetClock();
+    if (mBrowser) {
+        mBrowser->Query();
+    }
+    if (mAnnouncer) {
+        mAnnouncer->Announce();
+    }
+}
+
 void BFGameInfoMgr::Answer(const HostInfoQuery& query)
 {
     const BFNetworkMgr& network = *BFNetworkMgr::Get();
@@ -200,6 +226,7 @@ void BFGameInfoMgr::BroadcastAndRefresh()
 {
     if (mIsBrowsing && mBrowser) {
         mBrowser->Query();
+        StartBroadcasts();
     }
     RefreshHosts();
 }
@@ -216,6 +243,7 @@ void BFGameInfoMgr::ClearHosts()
 void BFGameInfoMgr::Update()
 {
     BFRunnable::Update();
+    BroadcastAgain();
     if (mIsBrowsing) {
         AskAgain();
     }

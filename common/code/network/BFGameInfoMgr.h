@@ -64,6 +64,8 @@ private:
     const HostRec* FindActive(const BFAddress& host) const;
     void Ask(HostRec& host);
     void AskAgain();
+    void StartBroadcasts();
+    void BroadcastAgain();
     void Deactivate(HostRec& host);
     void Select(const HostRec& host);
 
@@ -72,4 +74,6 @@ private:
     std::unique_ptr<BFLanServerAnnouncer> mAnnouncer;
     std::unique_ptr<BFVersionResponder> mResponder; // queries hosts, or answers queries as a host
     BFMap<BFAddress, HostRec> mHosts;
+    int mBroadcastsLeft = 0;
+    std::uint32_t mBroadcastTime = 0; // GetClock time of the last one
 };

@@ -11,8 +11,13 @@ BFLanServerAnnouncer::BFLanServerAnnouncer(std::uint32_t gameKey, const BFString
 {
     RegisterCreator(BFLanQueryMessage::kType, &BFLanQueryMessage::Create);
     if (gameKey != 0 && OpenLink(info.GetLocalAddress(BFAddress::kUnreliable, BFAddress::kDiscoveryPort))) {
-        SendTo(info.GetBroadcastAddress(), mMessage);
+        Announce();
     }
+}
+
+void BFLanServerAnnouncer::Announce()
+{
+    SendTo(mInfo.GetBroadcastAddress(), mMessage);
 }
 
 void BFLanServerAnnouncer::Answer(const BFLanQueryMessage& query)

@@ -8,6 +8,7 @@ class BFLanServerAnnouncer final : public BFDatagramSet {
 public:
     BFLanServerAnnouncer(std::uint32_t gameKey, const BFString& serverName, BFWinKTPNetworkInfo& info);
 
+    void Announce(); // to the whole local network
     void Answer(const BFLanQueryMessage& query);
     void Stop() override; // first announces that the game has gone
 
