@@ -16,7 +16,11 @@ int BFFontMgr::Initialize(int characterLimit)
 
 bool BFFontMgr::LoadFontFile(const BFString& path)
 {
-    return ReadInterfaceFile(path, "BFFontMgr::LoadFontFile", [this](std::istream& in) { LoadFontFile(in); });
+    BFString used = path;
+    return ReadInterfaceFileOrFallBack(used, "shell/", "BFFontMgr::LoadFontFile", [this](std::istream& in) {
+        Clear(); // drops what a damaged file has left
+        LoadFontFile(in);
+    });
 }
 
 void BFFontMgr::LoadFontFile(std::istream& in)

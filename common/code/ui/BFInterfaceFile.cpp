@@ -1,8 +1,10 @@
 #include "common/code/ui/BFInterfaceFile.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFFileSystem.h"
 #include "platform/os/Files.h"
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -23,4 +25,25 @@ bool ReadInterfaceFile(const BFString& path, std::string_view method,
     in.clear();
     BFErrorRecord(method) << path << " is damaged near byte " << in.tellg() << '\n';
     return false;
+}
+
+bool ReadInterfaceFileOrFallBack(BFString& path, std::string_view folder, std::string_view method,
+                                 const std::function<void(std::istream& in)>& read)
+{
+    if (ReadInterfaceFile(path, method, read)) {
+        return true;
+    }
+    const BFString own = FindOwnInterfaceFile(path, folder);
+    if (own.IsEmpty() || own == path) {
+        return false;
+    }
+    path = own;
+    return ReadInterfaceFile(path, method, read);
+}
+
+BFString FindOwnInterfaceFile(const BFString& name, std::string_view folder)
+{
+    const auto& roots = BFFileSystem::Get().GetRoots();
+    const auto main = std::ranges::find_if(roots, [](const auto& root) { return root->IsMain(); });
+    return main == roots.end() ? BFString() : (*main)->FindFile(MakeFilePath(name.GetFileName()), folder);
 }

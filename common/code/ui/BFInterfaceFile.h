@@ -9,3 +9,11 @@
 // opened or is damaged, which the reader reports by failing the stream.
 bool ReadInterfaceFile(const BFString& path, std::string_view method,
                        const std::function<void(std::istream& in)>& read);
+
+// Like ReadInterfaceFile, but falls back from a mod's damaged file to the game's own. `path` becomes the path
+// of the file that was read last.
+bool ReadInterfaceFileOrFallBack(BFString& path, std::string_view folder, std::string_view method,
+                                 const std::function<void(std::istream& in)>& read);
+
+// The path of the game's own file, even if a mod replaces it; empty if there is none.
+BFString FindOwnInterfaceFile(const BFString& name, std::string_view folder);

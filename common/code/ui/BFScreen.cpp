@@ -55,21 +55,8 @@ int BFScreen::Initialize(const BFString& shellFile, bool headerOnly)
         BFErrorRecord("BFRootContainer::Initialize", 343) << "could not load " << name << '\n';
         return -1;
     }
-    const auto read = [&] {
-        return ReadInterfaceFile(mFilePath, "BFRootContainer::Initialize",
-                                 [&](std::istream& in) { ReadShell(in, headerOnly); });
-    };
-    bool isSound = read();
-    for (const auto& root : BFFileSystem::Get().GetRoots()) {
-        if (isSound || !root->IsMain()) { // falls back from a mod's damaged file to the game's own
-            continue;
-        }
-        const BFString own = root->FindFile(name.GetFileName(), "shell/");
-        if (!own.IsEmpty() && own != mFilePath) {
-            mFilePath = own;
-            isSound = read();
-        }
-    }
+    const bool isSound = ReadInterfaceFileOrFallBack(mFilePath, "shell/", "BFRootContainer::Initialize",
+                                                     [&](std::istream& in) { ReadShell(in, headerOnly); });
     if (!isSound) {
         SetChildCount(0);
     }

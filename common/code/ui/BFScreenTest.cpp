@@ -1,5 +1,6 @@
 #include "common/code/ui/BFScreen.h"
 
+#include "common/code/core/BFModsMgr.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/ui/BFColorTable.h"
 #include "common/code/ui/TestInterface.h"
@@ -115,6 +116,26 @@ TEST(BFScreen, DamagedFilesAreReported)
             }
         }
         EXPECT_GT(failures, kRounds / 4);
+    }
+}
+
+TEST(BFScreen, DamagedFilesOfAModFallBackToTheGamesOwn)
+{
+    TestInterface test;
+    TestInterface::CopySampleData();
+    for (const std::string file : {"shell/quarro.bfres", "shell/font.bfres", "shell/english/strings.bfres"}) {
+        TestFolder::Write("mods/a/" + file, TestFolder::Read("data/" + file).substr(0, 3000));
+    }
+    TestFolder::Write("ModsSet.txt", "\"mods/a/\"");
+    BFFileSystem::Get().BuildRoots("data");
+    BFModsMgr::Get().ScanMods();
+    BFScreen root;
+    EXPECT_EQ(root.Initialize("quarro.bfres", false), 0);
+    EXPECT_TRUE(BFFontMgr::Get()->LoadFontFile("mods/a/shell/font.bfres"));
+    EXPECT_TRUE(BFStrMgr::Get()->LoadStrings("shell/english/"));
+    const std::string log = test.log.Take();
+    for (const char* const file : {"quarro", "font", "strings"}) {
+        EXPECT_THAT(log, HasSubstr(file + std::string(".bfres is damaged")));
     }
 }
 

@@ -25,7 +25,8 @@ bool BFStrMgr::LoadStrings(const BFString& folder)
     bool isSound = true;
     BFString path;
     if (const BFString name = "strings.bfres"; FindFile(name, path)) {
-        isSound = ReadInterfaceFile(path, kMethod, [this](std::istream& in) { ReadTables(in); });
+        isSound = ReadInterfaceFileOrFallBack(path, mFolder.View(), kMethod,
+                                              [this](std::istream& in) { ReadTables(in); });
     } else {
         BFErrorRecord(kMethod, 124) << "could not find " << name << '\n';
     }
