@@ -371,7 +371,7 @@ TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
     enum Child : std::uint32_t { kAvailable, kActivate, kActive, kDeactivate, kMods = 5, kCredits = 7 };
     TestFolder::Write("mods/a/map/yard.env", "<EnvironmentFile><FarPlane>33</FarPlane></EnvironmentFile>");
     TestFolder::Write("mods/a/mission/cmbtmodl.xml", "<CombatModelFile/>");
-    TestFolder::Write("mods/a/shell/english/strings.txt", "forward Onwards");
+    TestFolder::Write("mods/a/shell/english/strings.txt", "forward Onwards\nnewGun Pump");
     TestFolder::Write("mods/a/audio/quarro_evt.xml",
                       R"(<Project><SoundBanks><Bank Name="Mod"><Event Name="mod" ID="458752">
                          <Resource Index="0"/></Event></Bank></SoundBanks></Project>)");
@@ -389,6 +389,8 @@ TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
         EXPECT_EQ(OzeDataMgr::Get()->GetEnvironmentFile("yard.env").mFarPlane == 33, hasMod);
         EXPECT_EQ(OzeDataMgr::Get()->GetCombatModel().mWounds.mDamage.mValue == 0, hasMod);
         EXPECT_EQ(BFStrMgr::Get()->GetKeyedString("forward") == "Onwards", hasMod);
+        EXPECT_EQ(BFStrMgr::Get()->HasKey("newGun"), hasMod);
+        EXPECT_TRUE(BFStrMgr::Get()->HasKey("backward")); // the game's own texts stay
         EXPECT_EQ(SndMgr::Get()->FindSoundEventByName("mod") != nullptr, hasMod);
         EXPECT_EQ(OzeEffectsMgr::Get()->FindEffectIndex("C4") < 0, hasMod);
     }

@@ -30,8 +30,14 @@ bool BFStrMgr::LoadStrings(const BFString& folder)
     } else {
         BFErrorRecord(kMethod, 124) << "could not find " << name << '\n';
     }
+    mKeyedTexts.Clear(); // otherwise those of a mod would outlast it
     if (const BFString name = "strings.txt"; FindFile(name, path)) {
-        isSound &= ReadInterfaceFile(path, kMethod, [this](std::istream& in) { ReadKeyedTexts(in); });
+        const BFString own = FindOwnInterfaceFile(name, mFolder.View());
+        // Mods need only contain the texts that they add or change.
+        for (const BFString& file : {own == path ? BFString() : own, path}) {
+            isSound &= file.IsEmpty() ||
+                       ReadInterfaceFile(file, kMethod, [this](std::istream& in) { ReadKeyedTexts(in); });
+        }
     } else {
         BFErrorRecord(kMethod, 138) << "could not find " << name << '\n';
     }

@@ -85,6 +85,10 @@ TEST(BFStrMgr, KeyedTextsCanBeWordsOrQuotedTexts)
         EXPECT_EQ(texts.GetKeyedString(key), text);
         EXPECT_EQ(texts.HasKey(key), *text != '!') << key;
     }
+    std::filesystem::remove("data/shell/english/strings.txt");
+    BFFileSystem::Get().BuildRoots("data");
+    texts.LoadStrings("shell/english/");
+    EXPECT_FALSE(texts.HasKey("TITLE"));
 }
 
 } // namespace
