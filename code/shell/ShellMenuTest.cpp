@@ -458,6 +458,23 @@ TEST_F(ShellMenuTest, MenuPausesTheMission)
     EXPECT_FALSE(menu.IsVisible() || hud.IsVisible());
 }
 
+TEST_F(ShellMenuTest, NoticesStayApartAfterAMenuWithAnotherResolution)
+{
+    BFGraphicsOptions& options = OzeStateMgr::Get()->GetOptions()->mGraphics;
+    options.mDisplayWidth = 1280;
+    options.mDisplayHeight = 960;
+    OzeStateMgr::Get()->SetState(BFGameStateMgr::MakeState(7, BFGameStateMgr::kAlone));
+    PostToLocalSlot(kMsgShowHudText, BFComponent::kNoString, BFString("Done"), 20.0f);
+    PostToLocalSlot(kMsgGameSaved, true);
+    for (const bool opens : {true, false}) {
+        PostToLocalSlot(kMsgMenuKey, false);
+        Update();
+        EXPECT_EQ(IsOpen(kInGameMenu), opens);
+    }
+    const BFComponent &first = *mRoot.GetChild(kHint), &second = *mRoot.GetChild(kTimedText);
+    EXPECT_GE(second.GetPosition().y, first.GetPosition().y + first.GetHeight());
+}
+
 TEST_F(ShellMenuTest, MenuShowsCompletedObjectives)
 {
     constexpr std::int32_t kFreeClerk = 1, kBringHim = 2;

@@ -113,6 +113,7 @@ void Root::FitToDisplay()
 {
     BFRootContainer::FitToDisplay();
     FitBackground();
+    LayoutTopBars(); // each bar has just been aligned on its own, so they cover each other
 }
 
 void Root::Update()
@@ -217,6 +218,7 @@ void Root::SetLayersShown(bool on)
             layer->SetVisible(false);
         }
     }
+    LayoutTopBars(); // the display may have changed while they were hidden
 }
 
 void Root::LayoutTopBars()
