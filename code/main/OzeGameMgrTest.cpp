@@ -9,6 +9,7 @@
 #include "common/code/framework/display/BFDisplayMgr.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/sound/SndMgr.h"
+#include "common/code/ui/BFButton.h"
 #include "platform/movie/MovieProbe.h"
 #include "platform/os/System.h"
 #include "platform/os/TestAwait.h"
@@ -88,13 +89,18 @@ TEST(OzeGameMgr, FirstStartAdaptsTheOptionsToTheHardware)
     }
 }
 
-TEST(OzeGameMgr, LogoPlaysOnWhenAScreenIsRequested)
+void WriteLogo()
 {
-    const SampleFolder folder;
     std::filesystem::create_directory("data/Movies");
     SampleMovie{.colors = std::vector<std::uint32_t>(100, 0xFFFF0000), .tracks = {100}}.Write(
         "data/Movies/Qev_CorporateLogo.bik");
     SampleFolder::Scan();
+}
+
+TEST(OzeGameMgr, LogoPlaysOnWhenAScreenIsRequested)
+{
+    const SampleFolder folder;
+    WriteLogo();
     const TestFrames frames; // time stands still, so that the logo doesn't end
     const TestGame game;
     game.game.Update();
@@ -109,6 +115,22 @@ TEST(OzeGameMgr, LogoPlaysOnWhenAScreenIsRequested)
     game.game.Update();
     EXPECT_FALSE(player.IsPlaying());
     EXPECT_TRUE(ShellRoot::Get()->GetChild(wanted)->IsVisible());
+}
+
+TEST(OzeGameMgr, ClickThatSkipsTheLogoDoesNotReachTheMenu)
+{
+    const SampleFolder folder;
+    WriteLogo();
+    const TestFrames frames;
+    const TestGame game;
+    game.game.Update();
+    BFComponent& menu = *ShellRoot::Get()->GetChild(ShellRoot::kMainMenu);
+    const BFComponent& button = *menu.FindChildByName("SinglePlayer");
+    for (const std::uint16_t click : {kMsgUiPrimaryDown, kMsgUiPrimaryUp}) {
+        PostToLocalSlot(click, button.GetPosition().x + 1, button.GetPosition().y + 1);
+    }
+    EXPECT_TRUE(menu.IsVisible());
+    EXPECT_NE(button.GetState(), BFButton::kSelectedState);
 }
 
 // The whole program's sound goes into a file here, through the audio device's thread.

@@ -7,8 +7,10 @@
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/ui/BFRootContainer.h"
 
+// A click skips when it is released, and after the root container has seen that. Otherwise it would also
+// click the screen that opens.
 const BFHandlerRow<BFMovieSequence> BFMovieSequence::kRows[] = {
-    {kMsgUiPrimaryDown, &BFMovieSequence::HandleSkip},
+    {kMsgUiPrimaryUp, &BFMovieSequence::HandleSkip, -1},
     {kMsgUiSecondaryDown, &BFMovieSequence::HandleSkip},
     {kMsgMenuKey, &BFMovieSequence::HandleSkip},
 };
