@@ -11,10 +11,47 @@
 #include "common/code/onlineservice/link/JVPatience.h"
 #include "common/code/onlineservice/link/JVTcpStream.h"
 
+#include <algorithm>
 #include <array>
+#include <cctype>
 #include <cstdlib>
 
 using Worker = OzeLobbyWorker;
+
+namespace {
+
+// Reads the page from a web server's answer, which may consist of chunks, each after its size in hexadecimal.
+// Returns whether the page is complete, as the server may keep the connection open after it.
+bool ReadPage(const std::string& answer, std::string& page)
+{
+    constexpr std::string_view kLength = "\r\ncontent-length:", kChunked = "\r\ntransfer-encoding:chunked";
+    page = answer;
+    const std::size_t end = answer.find("\r\n\r\n");
+    if (end == std::string::npos) {
+        return false;
+    }
+    std::string header = answer.substr(0, end); // in any letter case, with or without spaces
+    std::erase(header, ' ');
+    std::ranges::transform(header, header.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    std::size_t at = end + 4;
+    if (header.find(kChunked) == std::string::npos) {
+        const std::size_t length = header.find(kLength);
+        return length != std::string::npos &&
+               answer.size() - at >= std::strtoul(&header[length + kLength.size()], nullptr, 10);
+    }
+    page.clear();
+    while (true) {
+        const std::size_t line = answer.find("\r\n", at);
+        const std::size_t size = std::min<std::size_t>(std::strtoul(&answer[at], nullptr, 16), answer.size());
+        if (line == std::string::npos || size == 0) {
+            return line != std::string::npos;
+        }
+        page += answer.substr(line + 2, size);
+        at = std::min(line + 2 + size + 2, answer.size());
+    }
+}
+
+} // namespace
 
 bool OzeLobbyClient::StartSignIn(const char* name, const char* password, bool createsAccount,
                                  const char* confirmation)
@@ -80,7 +117,6 @@ std::string OzeLobbyClient::FetchAddressPage() const
     constexpr int kLongestSilence = 10000; // in ms
     constexpr double kLongest = 15;        // in seconds, for the whole page
     constexpr std::size_t kLargestPage = 100000;
-    constexpr std::string_view kLength = "Content-Length: ";
     std::uint32_t address = 0;
     JVSocket socket;
     if (!JVResolveHost(mService.host, address) || !socket.OpenStream() ||
@@ -92,9 +128,9 @@ std::string OzeLobbyClient::FetchAddressPage() const
     if (socket.Send(std::as_bytes(std::span(request))) != int(request.size())) {
         return {};
     }
-    std::string page;
+    std::string answer, page;
     std::array<std::byte, 2048> bytes;
-    for (const double end = JVSeconds() + kLongest; JVSeconds() < end && page.size() < kLargestPage;) {
+    for (const double end = JVSeconds() + kLongest; JVSeconds() < end && answer.size() < kLargestPage;) {
         if (!JVPatience::Wait(socket.GetSocket(), kLongestSilence)) {
             break;
         }
@@ -102,10 +138,8 @@ std::string OzeLobbyClient::FetchAddressPage() const
         if (received < 0) {
             break;
         }
-        page.append(reinterpret_cast<const char*>(bytes.data()), std::size_t(received));
-        const std::size_t body = page.find("\r\n\r\n"), length = page.find(kLength);
-        if (body != std::string::npos && length < body &&
-            page.size() >= body + 4 + std::strtoul(&page[length + kLength.size()], nullptr, 10)) {
+        answer.append(reinterpret_cast<const char*>(bytes.data()), std::size_t(received));
+        if (ReadPage(answer, page)) {
             break;
         }
     }

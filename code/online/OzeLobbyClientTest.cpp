@@ -8,6 +8,7 @@
 #include "common/code/onlineservice/client/JVPacketChannel.h"
 #include "common/code/onlineservice/link/JVSocket.h"
 #include "common/code/ui/BFStrMgr.h"
+#include "platform/net/Listener.h"
 #include "platform/os/TestAwait.h"
 
 #include <optional>
@@ -269,6 +270,26 @@ TEST_F(OzeLobbyClientTest, ClosesAtOnceEvenIfTheServiceIsSilent)
     OzeLobbyClient nobody("127.0.0.1", 1, false);
     ASSERT_TRUE(nobody.StartSignIn("Ann", "secret", false));
     EXPECT_EQ(WaitForEvent(nobody), "8 2000;");
+}
+
+// Web servers may write the header in any letter case, send the page in chunks, and stay connected.
+TEST_F(OzeLobbyClientTest, KnowsTheEndOfTheAddressPage)
+{
+    for (const std::string_view answer :
+         {"HTTP/1.1 200 OK\r\ncontent-length: 44\r\n\r\n[Servers]\nRouterIP0=127.0.0.1\nRouterPort0=1\n",
+          "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n"
+          "5\r\n[Serv\r\n27\r\ners]\nRouterIP0=127.0.0.1\nRouterPort0=1\n\r\n0\r\n\r\n"}) {
+        net::Listener pages;
+        ASSERT_TRUE(pages.Open(0x0100007F));
+        OzeLobbyClient client("127.0.0.1", pages.GetPort(), false);
+        ASSERT_TRUE(client.StartSignIn("Ann", "secret", false));
+        ASSERT_TRUE(pages.WaitFor(kLongestAwait));
+        net::Socket reader = pages.Accept();
+        reader.Send(std::as_bytes(std::span(answer)));
+        const auto start = Clock::now();
+        EXPECT_EQ(WaitForEvent(client), "8 2001;") << "no router listens there";
+        EXPECT_LT(Clock::now() - start, std::chrono::seconds(8)) << answer;
+    }
 }
 
 // The request comes from a port of its own. The game's port only sends the bytes that it is given.
