@@ -314,10 +314,14 @@ TEST_F(OzeLobbyClientTest, DetectsTheGamesExternalPort)
         ++gamePort;
     }
     JVSocketAddress seen{};
+    int sent = 0;
+    const auto start = Clock::now();
     JVPacketChannelLogin(
         request,
-        [&game](std::span<const std::byte> bytes, const JVSocketAddress& to) {
-            game.SendTo(bytes, to.address, to.port);
+        [&game, &sent](std::span<const std::byte> bytes, const JVSocketAddress& to) {
+            if (++sent > 1) { // the first datagram gets lost
+                game.SendTo(bytes, to.address, to.port);
+            }
         },
         [&seen](std::uint32_t result, const JVSocketAddress* address) {
             EXPECT_EQ(result, kJVChannelDone);
@@ -329,6 +333,7 @@ TEST_F(OzeLobbyClientTest, DetectsTheGamesExternalPort)
     });
     EXPECT_EQ(net::Format(seen.address), "127.0.0.1");
     EXPECT_EQ(seen.port, gamePort);
+    EXPECT_LT(Clock::now() - start, std::chrono::seconds(20)) << "a lost datagram must soon be repeated";
     std::make_unique<OzeLobbyClient>("127.0.0.1", mLobby.GetPort(), false).reset(); // without a sign-in
     EXPECT_EQ(JVPacketChannelPoll(), kJVChannelMissing) << "an open channel would call a destroyed client";
 }

@@ -3,6 +3,8 @@
 #include "common/code/onlineservice/link/JVMessageNames.h"
 #include "common/code/onlineservice/link/JVPeerLink.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::uint8_t kClassHigh = 8, kClassLow = 2;
@@ -19,9 +21,9 @@ struct Request {
     JVDatagramSender mSender;
     JVStatusReceiver mReceiver;
     State mState = kNew;
-    std::array<std::byte, 4> mToken{}; // to be sent from the game's port
-    std::uint16_t mPort = 0;           // the server's port for the token
-    double mNextSend = 0;
+    std::array<std::byte, 4> mToken{};  // to be sent from the game's port
+    std::uint16_t mPort = 0;            // the server's port for the token
+    double mNextSend = 0, mPause = 0.5; // in seconds
 };
 
 class Channel {
@@ -116,12 +118,14 @@ void Channel::SendLogin(std::uint8_t number, Request& request)
     }
 }
 
-// Keeps the NAT mapping open: routers drop it after a while without outgoing datagrams.
+// Keeps the NAT mapping open: routers drop it after a while without outgoing datagrams. Until the server
+// confirms one, it is repeated sooner, as it may have got lost.
 void Channel::KeepOpen(Request& request) const
 {
     constexpr double kInterval = 25; // in seconds
     if (const double now = JVSeconds(); now >= request.mNextSend) {
-        request.mNextSend = now + kInterval;
+        request.mNextSend = now + (request.mState == Request::kConfirmed ? kInterval : request.mPause);
+        request.mPause = std::min(request.mPause * 2, kInterval);
         request.mSender(request.mToken, {mAddress, request.mPort});
     }
 }
