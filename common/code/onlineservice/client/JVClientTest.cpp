@@ -377,4 +377,46 @@ TEST_F(JVClientSession, ReachesServicesThroughAProxy)
     EXPECT_EQ(mPlayer.SubmitLadderQuery(), 4u) << "must connect again";
 }
 
+TEST_F(JVClientSession, RequestsWorkAgainAfterLostAnswers)
+{
+    TestServer lobby([](JVLink& link, int type, const JVMessageTree&) {
+        SendTyped(link, 209,
+                  type == kJVLobbyServerLogin ? JVList(38, JVList(210, JVList(5)))
+                                              : JVList(39, JVList(24, JVList(8, 77))));
+    });
+    mServers = {&lobby};
+    int losses = 2;
+    mOnRouter = [&](JVLink& link, int type, const JVMessageTree& tree) {
+        std::int16_t code = 0;
+        tree.GetShort(code, 0);
+        if (code == 21) {
+            SendTyped(link, 209,
+                      JVList(54, JVList(0, "Room", 1, 5, 0, 0, 0, "", "", "GAME", JVBytes(), 0, 16, 2)));
+        } else if (losses > 0) {
+            --losses;
+        } else if (type == kJVServiceMessage) {
+            SendTyped(link, 204, JVList(39, JVList(1, JVList(8, "ladderquery", 0, 0))));
+        } else {
+            SendTyped(link, 209, JVList(38, JVList(3, JVList(5, "127.0.0.1", lobby.GetPort()))));
+        }
+    };
+    ASSERT_TRUE(mPlayer.LobbyLogin("GAME", 1, 0));
+    EXPECT_EQ(WaitFor("group"), "group Room 1 5\n");
+    ASSERT_TRUE(mPlayer.SetLadder("ladder", 0, 0));
+    const double usual = std::exchange(gJVLongestAnswer, 2);
+    EXPECT_EQ(mPlayer.SubmitLadderQuery(), 1u);
+    EXPECT_TRUE(mPlayer.LobbyRequest24(77, 5, "", false, "", 0));
+    std::string lost = WaitFor("ladder");
+    if (lost.find("joined") == std::string::npos) {
+        lost += WaitFor("joined");
+    }
+    EXPECT_NE(lost.find("ladder 39 55 1\n"), std::string::npos) << lost;
+    EXPECT_NE(lost.find("joined 39 16 77 5\n"), std::string::npos) << lost;
+    gJVLongestAnswer = usual;
+    EXPECT_EQ(mPlayer.SubmitLadderQuery(), 2u);
+    EXPECT_EQ(WaitFor("ladder"), "ladder 39 55 2\n");
+    EXPECT_TRUE(mPlayer.LobbyRequest24(77, 5, "", false, "", 0));
+    EXPECT_EQ(WaitFor("joined"), "joined 39 8 77 5\n");
+}
+
 } // namespace

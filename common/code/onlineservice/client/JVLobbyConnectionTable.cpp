@@ -56,6 +56,7 @@ bool JVLobbyConnectionTable::SendLobbyRequest(int group, int server, int code, s
     if (target.state == kClosed && mRouter.SendOnLink(kJVLobbyMessage, JVServerLink::kRouter,
                                                       JVList(int(kJVLobbyServerAddress), JVList(server)))) {
         target.state = kOpening;
+        target.askedAt = JVSeconds();
     }
     mWaiting.push_back(request);
     return true;
@@ -70,6 +71,7 @@ void JVLobbyConnectionTable::OnLobbyServerAddress(int server, const std::string&
     if (target.link || target.state != kOpening) {
         return;
     }
+    target.askedAt = JVSeconds();
     target.link = std::make_unique<JVServerLink>();
     if (!target.link->ConnectLink(address, port, server, JVServerLink::kKeepAlive,
                                   JVServerLink::kLobbyServer)) {
@@ -159,9 +161,11 @@ void JVLobbyConnectionTable::CloseAllLobbyServers()
 
 bool JVLobbyConnectionTable::PumpLobbyServers()
 {
+    const double now = JVSeconds();
     std::vector<int> lost;
     for (const auto& [id, server] : mServers) {
-        if (server.link && !server.link->IsLinkConnected()) {
+        const bool isSilent = server.state == kOpening && now - server.askedAt > gJVLongestAnswer;
+        if (isSilent || (server.link && !server.link->IsLinkConnected())) {
             lost.push_back(id);
         }
     }
@@ -173,7 +177,6 @@ bool JVLobbyConnectionTable::PumpLobbyServers()
         }
     }
 
-    const double now = JVSeconds();
     const auto hasBeenIdle = [now](double& since, double seconds) {
         since = since == 0 ? now : since;
         return now - since > seconds;

@@ -37,6 +37,7 @@ private:
         std::string address;
         std::uint16_t port = 0;
         State state = kClosed;
+        double askedAt = 0; // while opening
         std::vector<int> groups;
         double idleSince = 0; // 0: in use
         std::unique_ptr<JVServerLink> link;

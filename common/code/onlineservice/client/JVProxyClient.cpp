@@ -34,6 +34,7 @@ void JVProxyClient::Trace(const std::string& text) const
 
 bool JVProxyClient::Send(std::uint8_t type, const JVMessageTree& body)
 {
+    mAskedAt = JVSeconds();
     return SendTree(type, kClassHigh, kClassLow, body);
 }
 
@@ -87,7 +88,9 @@ bool JVProxyClient::Pump(int milliseconds)
         }
         return message != nullptr;
     });
-    if (!isAlive && !HasReceived() && !Update()) { // HandleMessage may have connected to the next server
+    const bool isSilent = mState == kLoggingIn && JVSeconds() - mAskedAt > gJVLongestAnswer;
+    // HandleMessage may have connected to the next server.
+    if (isSilent || (!isAlive && !HasReceived() && !Update())) {
         Close();
     }
     return mState != kClosed;

@@ -43,6 +43,7 @@ private:
     int mTag;
     const JVTraceFilter* mTrace;
     State mState = kClosed;
+    double mAskedAt = 0;
     std::uint32_t mNextRequest = 1;
     std::list<JVMessageTree> mPending;
 };

@@ -2,6 +2,10 @@
 
 #include <cstdint>
 
+// How long to wait for each answer while connecting to a server, in seconds. After a longer silence, the next
+// request connects anew.
+inline double gJVLongestAnswer = 20;
+
 // Requests to the router. Its replies and its own events have the same numbers.
 enum JVRequest : std::uint8_t {
     kJVNewUser = 1,

@@ -80,6 +80,7 @@ bool JVServiceConnectionTable::OpenService(const JVServiceName& service)
             return false;
         }
         connection.state = kOpening;
+        connection.askedAt = JVSeconds();
     }
     return true;
 }
@@ -114,8 +115,8 @@ bool JVServiceConnectionTable::PumpService(const JVServiceName& service, int mil
     if (connection.state == kOpen) {
         TellClosed(connection);
         connection.state = kClosed;
-    } else if (connection.isLoggingIn) { // the proxy is gone and can't report the failure
-        OnConnectionFailed(id, kNoServiceProxy);
+    } else if (connection.isLoggingIn || JVSeconds() - connection.askedAt > gJVLongestAnswer) {
+        OnConnectionFailed(id, kNoServiceProxy); // the proxy or the router no longer answers
     }
     return false;
 }
@@ -152,7 +153,7 @@ void JVServiceConnectionTable::OnServiceClosed(const JVServiceName& service)
 bool JVServiceConnectionTable::OnConnectionOpened(int connection)
 {
     const auto found = mConnections.find(connection);
-    if (found == mConnections.end()) {
+    if (found == mConnections.end() || found->second.state != kOpening) { // the answer may come too late
         return false;
     }
     found->second.isLoggingIn = true;

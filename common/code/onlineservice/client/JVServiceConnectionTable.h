@@ -50,6 +50,7 @@ private:
     struct Connection {
         std::unique_ptr<JVProxyClient> link;
         State state = kClosed;
+        double askedAt = 0; // when the router was asked to open it
         bool isLoggingIn = false;
         std::vector<Entry> services;
     };

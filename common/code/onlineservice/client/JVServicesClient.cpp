@@ -49,6 +49,12 @@ bool JVServicesClient::FindService(const JVServiceName& service) const
                           JVList(int(kJVFindService), JVList(service.name, service.first, service.second)));
 }
 
+// Whether the router hasn't named the service's servers in time. Connecting to them has limits of its own.
+bool JVServicesClient::IsSearchLost(const JVServiceName& service, double start) const
+{
+    return !mTable->IsServiceReady(service) && JVSeconds() - start > gJVLongestAnswer;
+}
+
 std::optional<JVQueuedMessage> JVServicesClient::NextMessage()
 {
     return mTable ? mTable->TakeLocalMessage() : std::nullopt;

@@ -77,6 +77,7 @@ private:
         JVAlgorithmDone done;
     };
 
+    bool IsSearchLost(const JVServiceName& service, double start) const;
     void OnConnectionLogin(JVFieldReader& in);
     void OnServiceUnreachable(JVFieldReader& in);
     void OnServiceClosedEvent(JVFieldReader& in);
@@ -108,7 +109,7 @@ private:
     Use mLadderUse = Use::kIdle;
     std::optional<LadderQuery> mLadderQuery;
     std::uint32_t mLastLadderQuery = 0;
-    double mLastLadderTime = 0;
+    double mLastLadderTime = 0, mLadderSearchTime = 0;
     std::map<std::uint32_t, JVMessageTree> mWaitingQueries;
     std::map<std::uint32_t, std::uint32_t> mSentQueries; // by request number
     std::map<std::uint32_t, std::unique_ptr<JVLadderResult>> mLadderResults;
@@ -116,7 +117,7 @@ private:
     Use mAlgorithmUse = Use::kNone;
     std::string mAlgorithmName;
     std::uint32_t mNextAlgorithmRequest = 1;
-    double mLastAlgorithmTime = 0;
+    double mLastAlgorithmTime = 0, mAlgorithmSearchTime = 0;
     std::list<AlgorithmRequest> mWaitingAlgorithms;
     std::map<std::uint32_t, AlgorithmRequest> mSentAlgorithms;
 };

@@ -34,6 +34,7 @@ std::uint32_t JVServicesClient::RequestRemoteAlgorithm(int algorithm, std::span<
     }
     if (mAlgorithmUse == Use::kIdle) {
         mAlgorithmUse = Use::kConnecting;
+        mAlgorithmSearchTime = JVSeconds();
         FindService(kAlgorithmService);
     }
     mWaitingAlgorithms.push_back(std::move(made));
@@ -57,6 +58,9 @@ std::uint32_t JVServicesClient::PumpRemoteAlgorithm(int milliseconds)
     }
     if (mAlgorithmUse == Use::kIdle || !mTable) {
         return kRemoteAlgorithmOk;
+    }
+    if (mAlgorithmUse == Use::kConnecting && IsSearchLost(kAlgorithmService, mAlgorithmSearchTime)) {
+        OnRemoteAlgorithmLost();
     }
     if (mAlgorithmUse == Use::kConnected) {
         for (AlgorithmRequest& request : std::exchange(mWaitingAlgorithms, {})) {

@@ -86,6 +86,7 @@ std::uint32_t JVServicesClient::SubmitLadderQuery()
     }
     if (mLadderUse == Use::kIdle) {
         mLadderUse = Use::kConnecting;
+        mLadderSearchTime = JVSeconds();
         if (!mTable->IsServiceReady(kLadderService)) {
             FindService(kLadderService);
         }
@@ -108,6 +109,9 @@ void JVServicesClient::PumpLadder(int milliseconds)
     constexpr int kMostAtOnce = 24;
     if (!mTable) {
         return;
+    }
+    if (mLadderUse == Use::kConnecting && IsSearchLost(kLadderService, mLadderSearchTime)) {
+        OnLadderConnection(false);
     }
     if (mLadderUse == Use::kConnected && mWaitingQueries.empty()) {
         if (JVSeconds() - mLastLadderTime > kServiceIdle && HasOpenConnection()) {
