@@ -28,6 +28,8 @@
 #include "common/code/framework/BFClassUtils.h"
 #include "common/code/framework/BFEnvironmentFile.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFStrMgr.h"
 
@@ -56,6 +58,14 @@ constexpr Kind kKinds[] = {
     {GunFile::kClassID, Create<GunFile>, ".gun", &OzePaths::mEquipmentFolder, true},
     {AICombatModelFile::kClassID, Create<AICombatModelFile>, ".acm", &OzePaths::mMissionFolder},
 };
+
+std::array<BFString, 2> FindInterface()
+{
+    std::array<BFString, 2> paths;
+    BFFileSystem::Get().FindFile("quarro.bfres", paths[0]);
+    BFFileSystem::Get().FindFile("font.bfres", paths[1]);
+    return paths;
+}
 
 // The game does not start without these.
 struct Step {
@@ -103,6 +113,7 @@ int OzeDataMgr::Initialize()
     }
     mInitialized = false;
     mUsedMods = BFModsMgr::Get().GetActiveMods();
+    mInterface = FindInterface();
     LoadUserProfile(); // not checked, as the game can start with the defaults
     for (const Step& step : kSteps) {
         if (!step.load(*this)) {
@@ -316,6 +327,10 @@ void OzeDataMgr::UseNewMods()
     }
     if (OzeEffectsMgr* const effects = OzeEffectsMgr::Get()) {
         effects->ReloadDefinitions();
+    }
+    // A mod's own screens and fonts need a restart. Until then, its pictures wouldn't fit the old ones.
+    if (BFRenderer* const renderer = BFRenderer::Get(); renderer && FindInterface() == mInterface) {
+        renderer->GetSurfaceManager().ReloadMovedTextures();
     }
 }
 

@@ -129,6 +129,7 @@ private:
     BFMap<std::uint16_t, Files> mCatalog;
     bool mNeedsReload = true;
     std::vector<BFString> mUsedMods;
+    std::array<BFString, 2> mInterface;       // files of the screens and fonts, which are read at startup
     std::unordered_set<BFString> mSharedKeys; // files that the other machines already have
     DataDigests mDigests;
     bool mIsGenuine; // every equipment file so far matches its digest

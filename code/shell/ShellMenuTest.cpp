@@ -25,6 +25,8 @@
 #include "common/code/framework/BFInputDeviceMgr.h"
 #include "common/code/framework/BFKeyCode.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/view/BFRenderer.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "common/code/sound/SndMgr.h"
 #include "common/code/ui/BFButton.h"
 #include "common/code/ui/BFDropDown.h"
@@ -377,7 +379,10 @@ TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
                          <Resource Index="0"/></Event></Bank></SoundBanks></Project>)");
     TestFolder::Write("mods/a/effects/effectdb.edb",
                       TestFolder::Read("data/effects/effectdb.edb").substr(0, 4) + std::string(40, '\0'));
+    TestFolder::Write("mods/a/shell/art/hud.bfb", TestFolder::Read("data/shell/art/arrow.bfb"));
     SampleFolder::Scan();
+    const BFRef<BFSurface> hud =
+        BFRenderer::Get()->GetSurfaceManager().GetTexture("hud.bfb", BFPerformanceType::Interface);
     BFContainer& mods = Get(kModsPanel);
     for (const bool hasMod : {true, false}) {
         Get(kMainMenu).ClickComponent(kMods);
@@ -393,6 +398,7 @@ TEST_F(ShellMenuTest, ModTakesEffectFromTheNextMission)
         EXPECT_TRUE(BFStrMgr::Get()->HasKey("backward")); // the game's own texts stay
         EXPECT_EQ(SndMgr::Get()->FindSoundEventByName("mod") != nullptr, hasMod);
         EXPECT_EQ(OzeEffectsMgr::Get()->FindEffectIndex("C4") < 0, hasMod);
+        EXPECT_EQ(hud->GetWidth() == 32, hasMod) << "a picture that stays in use";
     }
 }
 

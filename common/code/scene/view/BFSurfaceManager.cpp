@@ -178,6 +178,22 @@ void BFSurfaceManager::ReloadTextures(Type type)
     }
 }
 
+void BFSurfaceManager::ReloadMovedTextures()
+{
+    for (const auto& [name, texture] : mTextures) {
+        bool hasMoved = false;
+        for (BFString& path : texture->mPaths) {
+            if (BFString found; BFFileSystem::Get().FindFile(path, found) && found != path) {
+                path = found;
+                hasMoved = true;
+            }
+        }
+        if (hasMoved && !texture->Has(BFSurface::kHasNoFile)) {
+            ReloadTexture(*texture);
+        }
+    }
+}
+
 void BFSurfaceManager::ReleaseAllTextures()
 {
     for (const auto& [name, texture] : mTextures) {

@@ -52,6 +52,7 @@ public:
     void ResetTextureIds(); // maps number their textures in the order of their requests
     void PreloadTextures(Type type);
     void ReloadTextures(Type type);
+    void ReloadMovedTextures(); // those whose files have been replaced by switching a mod on or off
     std::vector<BFSurface*> CollectTextures(Type type) const; // all that can be found by name
     void ReleaseAllTextures();
 
