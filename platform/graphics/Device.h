@@ -18,7 +18,8 @@ public:
     virtual const Caps& GetCaps() const = 0;
     virtual Status GetStatus() const = 0;
     virtual bool CanCreateTexture(Format format) const = 0;
-    virtual std::size_t GetFreeTextureMemory() const = 0; // video memory minus that of live textures
+    // What live textures leave of the video memory or, without a graphics card, of a share of the RAM.
+    virtual std::size_t GetFreeTextureMemory() const = 0;
     virtual Result Reset(const Mode& mode) = 0; // replaces the back buffer; states and other objects survive
 
     virtual Result CreateTexture(const TextureDesc& desc, std::unique_ptr<Texture>& texture) = 0;

@@ -1,6 +1,7 @@
 #include "platform/graphics/GLDevice.h"
 
 #include "common/code/core/BFErrorRecord.h"
+#include "platform/os/System.h"
 
 #include <algorithm>
 #include <cassert>
@@ -81,6 +82,10 @@ GLDevice::GLDevice(std::unique_ptr<GLContext> context, const Caps* pretended)
     if (pretended) {
         mCaps = *pretended;
     }
+    mTextureMemory = mCaps.videoMemory;
+    if (mOwner->isSoftware && !pretended) { // its textures are in system memory
+        mTextureMemory = std::max<std::size_t>(mTextureMemory, GetPhysicalMemory() / 4);
+    }
     glClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
     glFrontFace(GL_CW);
     glDisable(GL_DITHER);
@@ -100,7 +105,7 @@ bool GLDevice::CanCreateTexture(Format format) const
 
 std::size_t GLDevice::GetFreeTextureMemory() const
 {
-    return mCaps.videoMemory - std::min(mCaps.videoMemory, mOwner->textureBytes);
+    return mTextureMemory - std::min(mTextureMemory, mOwner->textureBytes);
 }
 
 Result GLDevice::Reset(const Mode& mode)

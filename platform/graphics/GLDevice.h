@@ -78,6 +78,7 @@ private:
     GLOwnerRef mOwner;
     GLFences mFences;
     Caps mCaps;
+    std::size_t mTextureMemory = 0; // for all textures together
     std::unique_ptr<GLTexture> mBackBuffer, mBackDepth;
     Viewport mViewport;
     GLStates mStates;

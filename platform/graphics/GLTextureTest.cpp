@@ -1,4 +1,5 @@
 #include "platform/graphics/DrawingProbe.h"
+#include "platform/os/System.h"
 
 namespace {
 
@@ -155,6 +156,14 @@ TEST(GLTextureMemory, IsLimitedAndFreedAgain)
     EXPECT_EQ(device->CreateTexture(desc, second), Result::OutOfVideoMemory);
     first.reset();
     EXPECT_EQ(device->CreateTexture(desc, second), Result::Ok);
+}
+
+TEST(GLTextureMemory, IsAmpleWithoutACard) // otherwise, large textures are loaded anew in every frame
+{
+    const auto device = Device::Open("offscreen", nullptr, {.width = 64, .height = 64});
+    if (!device->GetCaps().hasCard) {
+        EXPECT_GT(device->GetFreeTextureMemory(), GetPhysicalMemory() / 5);
+    }
 }
 
 } // namespace
