@@ -2,9 +2,12 @@
 #include "common/code/animation/MotionManager.h"
 #include "common/code/animation/TestPeopleData.h"
 #include "common/code/render/BFDirect3DRenderer.h"
+#include "common/code/render/MaterialProbe.h"
+#include "common/code/render/material/BFPCMaterialDesc.h"
 #include "common/code/scene/map/SceneFunctions.h"
 #include "common/code/scene/nodes/BFLightNode.h"
 #include "common/code/scene/view/BFSceneCamera.h"
+#include "common/code/scene/view/BFSurfaceManager.h"
 #include "platform/graphics/DrawingProbe.h"
 
 #include <cmath>
@@ -214,11 +217,19 @@ public:
         mNode = CreateSceneNode();
         mLight = BFRef<BFLightNode>::Take(new BFLightNode); // the node does not keep it alive
         mLight->mKind = BFLightNode::kAmbient;
+        mSun->mKind = BFLightNode::kDirectional; // shines along x
+        mSun->ComputeWorldTransform();
         mNode->AddPassEntry(*mLight, 0);
         mCamera.mNear = 1;
         mCamera.mFar = 10;
         mCamera.mCulling = false;
     }
+    void AddSun()
+    {
+        mRenderer.SetFeature(BFRenderer::kWorldPixelLights, true);
+        mNode->AddPassEntry(*mSun, 0);
+    }
+    BFRef<BFSurface> MakeTexture(std::uint32_t argb) { return MakeStripedTexture(mRenderer, argb); }
     void Add(BFSkinnedModel* model) { mNode->AddChild(BFRef<BFXformObject>(model)); }
     void Begin()
     {
@@ -248,6 +259,7 @@ private:
     BFDirect3DRenderer mRenderer;
     BFRef<BFGroupNode> mNode;
     BFRef<BFLightNode> mLight;
+    const BFRef<BFLightNode> mSun = BFRef<BFLightNode>::Take(new BFLightNode);
     BFSceneCamera mCamera;
 };
 
@@ -276,6 +288,66 @@ TEST_F(People, FlagsAreDrawnToTheirCorners)
         EXPECT_FALSE(IsDark(picture, x, y)) << x << ' ' << y;
     }
     EXPECT_TRUE(IsDark(picture, 2, 2));
+}
+
+// Only the materials of ordinary clothes have a shader that applies bones.
+TEST_F(People, MirroringClothesMoveWithThem)
+{
+    constexpr int kSize = 80;
+    Studio studio(2 * kSize, kSize);
+    ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
+    BFSkinnedModel& soldier = *mManager.GetCharacter(0, 0);
+    studio.Add(&soldier);
+    mManager.PlayMotion(32, {.axisMask = 1, .loops = true, .isImmediate = true});
+    Advance(20 * kFrame);
+    studio.Begin();
+    for (const int left : {0, kSize}) {
+        studio.Shoot({1, -4.5f, 1.2f}, {0, 0, 1}, 0.5f, {float(left), float(left + kSize), 0, kSize});
+        BFPCMaterialDescEx look;
+        soldier.GetSubMesh(0)->GetMaterial()->WriteToDesc(look);
+        look.SetSphereEnvTexture(BFRenderer::Get()->GetSurfaceManager().GetDefaultTexture(), 0.5f, 0);
+        soldier.GetSubMesh(0)->SetMaterial(BFRenderer::Get()->FindOrCreateMaterial(look).Get());
+    }
+    const gfx::Picture picture = studio.End();
+    int differences = 0;
+    for (int y = 0; y < kSize; ++y) {
+        for (int x = 0; x < kSize; ++x) {
+            differences += IsDark(picture, x, y) != IsDark(picture, x + kSize, y);
+        }
+    }
+    EXPECT_LT(differences, 10);
+}
+
+TEST_F(People, BumpMappedClothesShineLikeOthers)
+{
+    constexpr int kSize = 80;
+    constexpr std::uint32_t kWhite = 0xFFFFFF, kFlat = 0xFF8080FF; // a normal map without bumps
+    Studio studio(2 * kSize, kSize);
+    ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
+    BFSkinnedModel& soldier = *mManager.GetCharacter(0, 0);
+    studio.Add(&soldier);
+    studio.AddSun();
+    BFPCMaterialDescEx look;
+    soldier.GetSubMesh(0)->GetMaterial()->WriteToDesc(look);
+    look.mMaterial.mColours[2] = {1, 1, 1, 1};
+    look.mMaterial.mSpecularPower = 100;
+    look.mMaterial.mSpecularScale = 100;
+    Advance(kFrame);
+    studio.Begin();
+    for (const int left : {0, kSize}) {
+        soldier.GetSubMesh(0)->SetMaterial(BFRenderer::Get()->FindOrCreateMaterial(look).Get());
+        studio.Shoot({-3, -3, 1}, {0, 0, 1}, 0.5f, {float(left), float(left + kSize), 0, kSize});
+        look.SetNormalTexture(studio.MakeTexture(kFlat), BFPCMaterialDesc::kLinear);
+    }
+    const gfx::Picture picture = studio.End();
+    std::array<int, 2> shining{};
+    for (int y = 0; y < kSize; ++y) {
+        for (int x = 0; x < 2 * kSize; ++x) {
+            shining[std::size_t(x / kSize)] += (picture.At(x, y) & kWhite) == kWhite;
+        }
+    }
+    EXPECT_GT(std::ranges::min(shining), 20);
+    EXPECT_LT(shining[1], 2 * shining[0]) << "without tangents, all that faces the sun shines";
 }
 
 // Draws a film strip, larger if it is to be dumped (see DumpPicture).

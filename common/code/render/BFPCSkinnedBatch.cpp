@@ -4,6 +4,8 @@
 #include "common/code/animation/BFSkinnedModel.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/render/BFPCDevice.h"
+#include "common/code/render/BFPCMaterial.h"
+#include "common/code/render/BFPCMeshBuilder.h"
 
 #include <algorithm>
 #include <cstring>
@@ -71,6 +73,21 @@ std::vector<std::uint16_t> GetIndices(const BFSkinnedGeometry& geometry)
     return indices;
 }
 
+// Returns a tangent and a binormal for each corner.
+std::vector<BFVector3> GetTangents(const std::vector<Corner>& corners, const BFSkinnedGeometry& geometry)
+{
+    BFPCGeometryBatch::Mesh mesh = {{}, GetIndices(geometry)};
+    for (const Corner& corner : corners) {
+        mesh.corners.push_back({.position = corner.position, .texture = {corner.texture}});
+    }
+    ComputeTangents(mesh, 0);
+    std::vector<BFVector3> tangents;
+    for (const BFPCGeometryBatch::Corner& corner : mesh.corners) {
+        tangents.insert(tangents.end(), {corner.tangent, corner.binormal});
+    }
+    return tangents;
+}
+
 template <class T> void Fill(gfx::Buffer& buffer, const std::vector<T>& items)
 {
     const std::size_t bytes = items.size() * sizeof(T);
@@ -93,10 +110,14 @@ template <class T> std::unique_ptr<gfx::Buffer> MakeBuffer(const std::vector<T>&
 } // namespace
 
 struct BFPCSkinnedBatch::Buffers {
-    Buffers(const BFSkinnedGeometry& geometry, const BFSkin& skin, std::span<const MorphDelta> morph = {})
+    Buffers(const BFSkinnedGeometry& geometry, const BFSkin& skin, std::span<const MorphDelta> morph = {},
+            bool hasTangents = false)
         : corners(MakeBuffer(GetCorners(geometry, skin, morph))), indices(MakeBuffer(GetIndices(geometry))),
           triangles(int(geometry.GetFaceCount()))
     {
+        if (hasTangents) {
+            tangents = MakeBuffer(std::vector<BFVector3>(2 * geometry.Get<kPoolIndices>().size()));
+        }
         BFRenderer::Get()->AddVideoBufferBytes(GetBytes());
     }
     ~Buffers()
@@ -107,16 +128,23 @@ struct BFPCSkinnedBatch::Buffers {
     }
     std::uint32_t GetBytes() const
     {
-        return std::uint32_t((corners ? corners->bytes : 0) + (indices ? indices->bytes : 0));
+        return std::uint32_t((corners ? corners->bytes : 0) + (indices ? indices->bytes : 0) +
+                             (tangents ? tangents->bytes : 0));
     }
 
     std::unique_ptr<gfx::Buffer> corners, indices;
+    std::unique_ptr<gfx::Buffer> tangents; // only for normal maps
     int triangles;
 };
 
 BFPCSkinnedBatch::BFPCSkinnedBatch(BFSkinnedGeometry& geometry) : BFPCBatch(geometry) {}
 
 BFPCSkinnedBatch::~BFPCSkinnedBatch() = default;
+
+int BFPCSkinnedBatch::GetVertexFormat() const
+{
+    return mBuffers && mBuffers->tangents ? 15 : 8;
+}
 
 std::shared_ptr<const BFPCSkinnedBatch::Buffers>
 BFPCSkinnedBatch::FindBuffers(const BFSkinnedModel& model) const
@@ -144,26 +172,35 @@ bool BFPCSkinnedBatch::Update(const BFCamera&)
     }
     const BFGeometry& geometry = GetGeometry();
     const std::span<const BFMatrix43> matrices = skeleton->GetSkinMatrices();
-    const bool isTooLong = matrices.size() > kMostBones; // too many bones for the shader, e.g. a flag
+    // Only the shaders of ordinary clothes apply bones, and at most kMostBones; flags have more.
+    const auto& material = static_cast<const BFPCMaterial&>(*geometry.GetMaterial());
+    const bool isPosedHere = matrices.size() > kMostBones || !material.IsSkinned();
     const auto& part = static_cast<const BFSkinnedGeometry&>(geometry);
     const Revisions revisions = {geometry.GetRevision(kPoolIndices), geometry.GetRevision(kNormals),
                                  geometry.GetRevision(kPackedColours), geometry.GetRevision(kTextureSets),
                                  geometry.GetRevision(kFaces)};
-    if (!mBuffers || revisions != mRevisions || mMorphRevision != model.GetMorphRevision()) {
+    if (!mBuffers || revisions != mRevisions || mMorphRevision != model.GetMorphRevision() ||
+        mIsPosedHere != isPosedHere || bool(mBuffers->tangents) != material.NeedsTangents()) {
         mRevisions = revisions;
         mMorphRevision = model.GetMorphRevision();
-        mBuffers = model.GetMorph().empty() && !isTooLong
+        mIsPosedHere = isPosedHere;
+        mBuffers = model.GetMorph().empty() && !isPosedHere
                        ? FindBuffers(model)
-                       : std::make_shared<const Buffers>(part, model.GetSkin(), model.GetMorph());
+                       : std::make_shared<const Buffers>(part, model.GetSkin(), model.GetMorph(),
+                                                         material.NeedsTangents());
     }
     if (!mBuffers->corners || !mBuffers->indices) {
         return false;
     }
-    if (isTooLong) {
-        Fill(*mBuffers->corners, GetCorners(part, model.GetSkin(), model.GetMorph(), matrices));
+    if (isPosedHere) {
+        const std::vector<Corner> corners = GetCorners(part, model.GetSkin(), model.GetMorph(), matrices);
+        Fill(*mBuffers->corners, corners);
+        if (mBuffers->tangents) {
+            Fill(*mBuffers->tangents, GetTangents(corners, part));
+        }
     }
     static constexpr BFMatrix43 kInPlace;
-    const std::span<const BFMatrix43> used = isTooLong ? std::span(&kInPlace, 1) : matrices;
+    const std::span<const BFMatrix43> used = isPosedHere ? std::span(&kInPlace, 1) : matrices;
     std::array<BFVector4, 3 * kMostBones> registers;
     for (std::size_t i = 0; i < used.size(); ++i) {
         const auto& [rotation, place] = used[i];
@@ -180,6 +217,9 @@ void BFPCSkinnedBatch::DrawTriangles()
 {
     gfx::Device& device = BFDirect3DRenderer::Get()->GetDevice();
     device.SetStream(0, mBuffers->corners.get(), 0, sizeof(Corner));
+    if (mBuffers->tangents) {
+        device.SetStream(1, mBuffers->tangents.get(), 0, 2 * sizeof(BFVector3));
+    }
     device.SetIndices(mBuffers->indices.get());
     device.DrawIndexed(gfx::Primitive::Triangles, 0, 0, mBuffers->triangles);
 }

@@ -8,13 +8,13 @@
 class BFSkinnedGeometry;
 class BFSkinnedModel;
 
-// Part of a skinned person. The shader applies the bones, so all copies of a model share their buffers.
+// Part of a skinned person. Shaders usually apply the bones, so that copies of a model share their buffers.
 class BFPCSkinnedBatch : public BFPCBatch {
 public:
     explicit BFPCSkinnedBatch(BFSkinnedGeometry& geometry);
     ~BFPCSkinnedBatch() override;
 
-    int GetVertexFormat() const override { return 8; }
+    int GetVertexFormat() const override;
     void DrawTriangles() override;
     void Refresh() override {}
 
@@ -29,4 +29,5 @@ private:
     std::shared_ptr<const Buffers> mBuffers;
     Revisions mRevisions{};
     std::uint32_t mMorphRevision = 0; // morphed faces have their own buffers
+    bool mIsPosedHere = false;        // not by a shader; needs buffers of its own, too
 };
