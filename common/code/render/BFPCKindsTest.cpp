@@ -374,7 +374,7 @@ TEST_F(BFPCKindsTest, EveryKindCombinesItsTexturesAndLights)
     auto sky = BFRef<BFLightNode>::Take(new BFLightNode);
     sky->mKind = BFLightNode::kAmbient;
     sky->mAmbient = {0.2f, 0.2f, 0.2f, 1};
-    for (const int number : {1, 2, 7, 8, 18, 19, 22, 40}) {
+    for (const int number : {1, 2, 7, 8, 18, 19, 20, 22, 40}) {
         mBalls[number] = MakeBall(*Kind::Find(number));
         mBalls[number]->SetSubMeshFlag25(true);
         mBalls[number]->AddPassEntry(*sun, 0);
@@ -388,6 +388,7 @@ TEST_F(BFPCKindsTest, EveryKindCombinesItsTexturesAndLights)
                                            {8, P * V * L + 0.5f * E},
                                            {18, P * L},
                                            {19, P * L},
+                                           {20, P * V * L},
                                            {22, P * V * L},
                                            {40, (0.5f * P + 0.5f * B) * V * L + 0.25f * E}});
     check("lit", kLit, [](const Case& c) { return c.colour; });
