@@ -103,6 +103,15 @@ void BFPCDraw::ApplyDepth()
                      mDesc.Has(Desc::kWritesDepth), mDesc.mDepthBias);
 }
 
+// For further passes over a surface. The alpha test has kept its holes out of the depth buffer, so a test for
+// equal depth leaves them out again.
+void BFPCDraw::ApplyDepthOfSurface()
+{
+    const bool hasHoles = mDesc.Has(Desc::kTestsAlpha) && mDesc.Has(Desc::kWritesDepth);
+    mDevice.SetDepth(mDesc.Has(Desc::kTestsDepth), hasHoles ? gfx::Equal : ToDepthFunction(mDesc.mZFunc),
+                     false, mDesc.mDepthBias);
+}
+
 void BFPCDraw::ApplyStates()
 {
     ApplyCulling();
@@ -179,7 +188,7 @@ void BFPCDraw::DrawSurface()
         return;
     }
     if (isSplit) {
-        mDevice.SetDepthWrite(false);
+        ApplyDepthOfSurface();
         mDevice.SetBlend(true, gfx::One, gfx::One);
         DrawLayer(mKind.above, false);
     }

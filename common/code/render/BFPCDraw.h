@@ -44,6 +44,7 @@ private:
     void ApplyBlending();
     void ApplyAlphaTest();
     void ApplyDepth();
+    void ApplyDepthOfSurface();
     void ApplyStates();
     void BindClamped(int stage, BFSurface* texture, bool isSmooth = true);
     void BindTexture(int stage, char letter);

@@ -266,7 +266,7 @@ void BFPCDraw::DrawPerPixelLightPasses()
     const auto surface = std::size_t(mKind.highlights);
     const BFPCLightShaders::Object object = GetObjectKind();
     const BFColor ambient = mRenderer.GetLightRegistry().GetAmbientColour();
-    mDevice.SetDepthWrite(false);
+    ApplyDepthOfSurface();
     mDevice.SetBlend(true, gfx::One, gfx::One);
     for (const Light* light : gLists.highlights) {
         const BFPCLightShaders::Light kind = GetLightKind(*light);

@@ -101,8 +101,7 @@ void BFPCDraw::ApplyShadowStates(gfx::Blend source, gfx::Blend destination)
 {
     const BFPCShadow& shadow = mRenderer.GetShadow();
     ApplyCulling();
-    ApplyDepth();
-    mDevice.SetDepthWrite(false);
+    ApplyDepthOfSurface();
     mDevice.SetBlend(true, source, destination);
     mDevice.SetAlphaTest(true, gfx::Greater, 0);
     mDevice.SetVSMatrix(0, mDevice.GetTransforms().GetShadowMatrix(shadow.toMap));

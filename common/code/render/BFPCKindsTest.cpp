@@ -119,6 +119,7 @@ protected:
         desc.mMaterial.mColours[2] = kShine;
         desc.mMaterial.mSpecularPower = 20;
         desc.mMaterial.mSpecularScale = 100;
+        desc.SetAlphaTest(mCutsOut, Desc::kGreaterEqual, 128);
         desc.mMaterial.mExtra.resize(42); // for water: no waves, a single colour
         for (const std::size_t at : {26, 30}) {
             const std::uint32_t colour = kWater.ToARGB();
@@ -155,10 +156,10 @@ protected:
         mRenderer.ClearMaterialOverride();
     }
 
-    gfx::Picture DrawSheet()
+    gfx::Picture DrawSheet(std::uint32_t background = 0xFF000000)
     {
         mRenderer.RestoreMainTargets();
-        mRenderer.Clear(gfx::ClearTarget | gfx::ClearDepth, 0xFF000000);
+        mRenderer.Clear(gfx::ClearTarget | gfx::ClearDepth, background);
         for (const auto& [number, ball] : mBalls) {
             DrawKind(*Kind::Find(number));
         }
@@ -217,6 +218,7 @@ protected:
     std::map<int, BFRef<BFPolygonalModelBase>> mBalls = {};
     std::vector<std::unique_ptr<SkinnedBall>> mSkinned;
     BFRef<BFPCPrimitive> mShadows;
+    bool mCutsOut = false; // where textures are transparent
 };
 
 BFColor operator*(const BFColor& a, const BFColor& b)
@@ -409,6 +411,41 @@ TEST_F(BFPCKindsTest, EveryKindCombinesItsTexturesAndLights)
         check("shadow on lit", std::array<Case, 1>{{{2, P * V * left}}},
               [](const Case& c) { return c.colour; });
     }
+}
+
+// As in a fence: one sees through its holes, whatever light, shadow and fog is on the rest.
+TEST_F(BFPCKindsTest, NothingIsDrawnInHoles)
+{
+    constexpr std::uint32_t kBehind = 0xFF808080;
+    constexpr BFColor kFog = {0, 0, 1, 1};
+    for (const std::uint32_t slot : {Desc::kDarkmap, Desc::kSphereEnv, Desc::kSpecMask, Desc::kNormal,
+                                     Desc::kDistortion, Desc::kFirstAux}) {
+        mTextures[slot] = MakeTexture({0.5f, 0.5f, 1, 1});
+    }
+    mTextures[Desc::kPrimary] = mTextures[Desc::kDarkmap];
+    mCutsOut = true;
+    const auto sun = BFRef<BFLightNode>::Take(new BFLightNode);
+    sun->mKind = BFLightNode::kDirectional; // shines along x
+    sun->ComputeWorldTransform();
+    DrawShadowMap(*sun);
+    mShadows->mEffect.mode = 2;
+    mRenderer.SetFeature(BFRenderer::kWorldPixelLights, true);
+    for (const int number : {2, 4, 7, 8, 9, 10, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29}) {
+        mBalls[number] = MakeBall(*Kind::Find(number));
+        mBalls[number]->AddPassEntry(*sun, 0);
+    }
+    const auto check = [this](const char* name, std::uint32_t colour) {
+        const gfx::Picture picture = DrawSheet(kBehind);
+        for (const auto& [number, ball] : mBalls) {
+            const int x = number % kColumns * kCell + kCell / 2, y = number / kColumns * kCell + kCell / 2;
+            EXPECT_TRUE(gfx::IsNear(picture.At(x, y) | 0xFF000000, colour)) << name << " kind " << number;
+        }
+    };
+    mTextures[Desc::kPrimary] = MakeTexture({0.5f, 0.5f, 1, 0});
+    check("hole in light and shadow", kBehind);
+    mShadows = {};
+    mRenderer.SetFog({.mode = BFDirect3DRenderer::Fog::kLinear, .color = kFog, .start = 1, .end = 2});
+    check("hole in fog", kBehind);
 }
 
 TEST_F(BFPCKindsTest, SquareSpotsLightARectangle)
