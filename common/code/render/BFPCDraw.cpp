@@ -278,17 +278,16 @@ const BFPCPixelShader& BFPCDraw::ChoosePixels(const BFPCLayer& layer) const
 
 void BFPCDraw::DrawFog()
 {
-    mDevice.SetDepthWrite(false);
+    ApplyDepthOfSurface();
     mDevice.SetBlend(true, gfx::InvSrcAlpha, gfx::SrcAlpha);
-    if (mMaterial.IsSkinned()) {
-        Draw(mShaders.vsFogOverlaySkinned, mShaders.psColour);
-    } else if (mDesc.Has(Desc::kTestsAlpha) && mMaterial.GetPrimaryTexture()) {
+    const bool hasHoles = mDesc.Has(Desc::kTestsAlpha) && mMaterial.GetPrimaryTexture();
+    if (hasHoles) {
         mDevice.SetAlphaTest(false);
         BindPrimary(0);
         mDevice.SetPSColor(0, {0, 0, 0, float(mDesc.mAlphaRef) / 255});
-        Draw(mMaterial.HasDarkmap() ? mShaders.vsFogOverlayUV1 : mShaders.vsFogOverlay,
-             mShaders.psFogAlphaTest);
-    } else {
-        Draw(mShaders.vsFogOverlay, mShaders.psColour);
     }
+    Draw(mMaterial.IsSkinned()                ? mShaders.vsFogOverlaySkinned
+         : hasHoles && mMaterial.HasDarkmap() ? mShaders.vsFogOverlayUV1
+                                              : mShaders.vsFogOverlay,
+         hasHoles ? mShaders.psFogAlphaTest : mShaders.psColour);
 }

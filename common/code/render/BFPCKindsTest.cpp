@@ -119,7 +119,7 @@ protected:
         desc.mMaterial.mColours[2] = kShine;
         desc.mMaterial.mSpecularPower = 20;
         desc.mMaterial.mSpecularScale = 100;
-        desc.SetAlphaTest(mCutsOut, Desc::kGreaterEqual, 128);
+        desc.SetAlphaTest(mCutsOut, Desc::kGreater, 0);
         desc.mMaterial.mExtra.resize(42); // for water: no waves, a single colour
         for (const std::size_t at : {26, 30}) {
             const std::uint32_t colour = kWater.ToARGB();
@@ -441,11 +441,13 @@ TEST_F(BFPCKindsTest, NothingIsDrawnInHoles)
             EXPECT_TRUE(gfx::IsNear(picture.At(x, y) | 0xFF000000, colour)) << name << " kind " << number;
         }
     };
-    mTextures[Desc::kPrimary] = MakeTexture({0.5f, 0.5f, 1, 0});
+    const BFRef<BFSurface> solid = std::exchange(mTextures[Desc::kPrimary], MakeTexture({0.5f, 0.5f, 1, 0}));
     check("hole in light and shadow", kBehind);
     mShadows = {};
     mRenderer.SetFog({.mode = BFDirect3DRenderer::Fog::kLinear, .color = kFog, .start = 1, .end = 2});
     check("hole in fog", kBehind);
+    mTextures[Desc::kPrimary] = solid;
+    check("the rest in fog", kFog.ToARGB());
 }
 
 TEST_F(BFPCKindsTest, SquareSpotsLightARectangle)
