@@ -30,7 +30,8 @@ bool Moves(const BFBProperties& image)
 
 AnimatedTextureEffect::AnimatedTextureEffect(BFModelGeometry& part, BFPCMaterialDesc::Slot slot,
                                              const BFBProperties& image)
-    : mPart(&part), mSlot(slot)
+    : mPart(&part), mSlot(slot),
+      mSet(slot == BFPCMaterialDesc::kFirstBlend || (part.GetMaterial() && part.GetMaterial()->HasDarkmap()))
 {
     if (HasFrames(image)) {
         BFSurfaceManager& textures = BFRenderer::Get()->GetSurfaceManager();
@@ -40,10 +41,10 @@ AnimatedTextureEffect::AnimatedTextureEffect(BFModelGeometry& part, BFPCMaterial
         mFrame = mFrames.size(); // no frame is shown yet
         mPeriod = image.mFramePeriod;
     }
-    if (Moves(image) && part.GetTextureSetCount() > 0) {
+    if (Moves(image) && part.GetTextureSetCount() > mSet) {
         mMode = Mode(image.mAnimationMode);
         mSpeed = GetSpeed(image);
-        mAtRest = std::make_shared<const std::vector<BFVector2>>(part.Get<kTextureSets>()[0]);
+        mAtRest = std::make_shared<const std::vector<BFVector2>>(part.Get<kTextureSets>()[mSet]);
         part.mIsDynamic = true;
     }
 }
@@ -85,7 +86,7 @@ void AnimatedTextureEffect::MoveTexture(float now)
     const BFVector2 offset = {std::fmod(now * mSpeed.x, 1.0f), std::fmod(now * mSpeed.y, 1.0f)};
     const float angle = std::fmod(now * mSpeed.x, 360.0f) * kBFPi / 180;
     const float cosine = std::cos(angle), sine = std::sin(angle);
-    std::vector<BFVector2>& places = mPart->Get<kTextureSets>()[0];
+    std::vector<BFVector2>& places = mPart->Get<kTextureSets>()[mSet];
     for (std::size_t i = 0; i < std::min(places.size(), mAtRest->size()); ++i) {
         const BFVector2& base = (*mAtRest)[i];
         const BFVector2 way = base - middle;

@@ -20,6 +20,7 @@ private:
 
     BFGeometry* mPart;
     BFPCMaterialDesc::Slot mSlot;
+    std::size_t mSet; // index of its texture coordinates; light maps use set 0
 
     std::vector<BFRef<BFSurface>> mFrames;
     float mPeriod = 0; // duration of all frames together, in seconds

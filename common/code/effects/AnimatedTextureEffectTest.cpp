@@ -5,6 +5,8 @@
 #include "common/code/render/TextureProbe.h"
 #include "common/code/scene/geometry/BFPolygonalModelBase.h"
 
+#include <bit>
+
 namespace {
 
 class AnimatedTextureEffectTest : public TextureProbe {};
@@ -42,6 +44,37 @@ TEST_F(AnimatedTextureEffectTest, BothTexturesOfAPartShowTheirOwnFrames)
         part.GetMaterial()->WriteToDesc(look);
         for (const auto& [slot, frameTime, frames] : kAnimations) {
             EXPECT_EQ(look.GetTexture(slot).surface, Get(frames[std::size_t(time / frameTime % 2)])) << time;
+        }
+    }
+}
+
+TEST_F(AnimatedTextureEffectTest, OnlyTheTextureItselfScrolls)
+{
+    using Desc = BFPCMaterialDescEx;
+    Open();
+    const TestManagers managers;
+    const TestClock clock;
+    BFBProperties image;
+    image.mFlags[BFBProperties::kIsAnimated] = 1;
+    image.mOther[0] = std::bit_cast<std::uint32_t>(0.5f);
+    const struct {
+        std::uint32_t textures;
+        Desc::Slot scrolling;
+        std::size_t set;
+    } kCases[] = {{Desc::kPrimary, Desc::kPrimary, 0},
+                  {Desc::kPrimary | Desc::kDarkmap, Desc::kPrimary, 1},
+                  {Desc::kPrimary | Desc::kFirstBlend, Desc::kFirstBlend, 1}};
+    for (const auto& c : kCases) {
+        BFPolygonalGeometry part(3, 1, BFModelGeometry::kNoFacePlanes);
+        part.SetTextureSetCount(2);
+        Desc look;
+        look.mTextureFlags = c.textures;
+        part.SetMaterial(mRenderer.FindOrCreateMaterial(look).Get());
+        part.AttachEffect(std::make_unique<AnimatedTextureEffect>(part, c.scrolling, image));
+        TestClock::Wait(100);
+        part.UpdateAttachedEffects();
+        for (const std::size_t set : {0, 1}) {
+            EXPECT_EQ(part.Get<kTextureSets>()[set][0].x != 0, set == c.set) << c.textures;
         }
     }
 }
