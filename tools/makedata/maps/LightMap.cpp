@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::uint32_t kSize = 512;
+constexpr std::uint32_t kSize = 512, kBorder = 1;
 constexpr float kDensity = 9.5f; // pixels per unit
 
 // A grid of sample points, the outer ones of which lie on the edges of a panel.
@@ -97,10 +97,13 @@ LightMap::LightMap(const LevelLight& light, const BFString& texture)
 void LightMap::Paint(const LevelRoom& room, Panel& panel)
 {
     const auto getCount = [](const BFVector3& side) {
-        return std::clamp(std::uint32_t(std::lround(side.Length() * kDensity)) + 1, 2u, kSize);
+        return std::clamp(std::uint32_t(std::lround(side.Length() * kDensity)) + 1, 2u, kSize - 2 * kBorder);
     };
     const Grid grid(panel, getCount(panel.across), getCount(panel.up));
-    Shelf* shelf = FindShelf(grid.columns, grid.rows);
+    // With borders and even sizes, neighbouring panels stay apart when the game halves the picture.
+    const auto getSpace = [](std::uint32_t count) { return (count + 2 * kBorder + 1) / 2 * 2; };
+    const std::uint32_t width = getSpace(grid.columns), height = getSpace(grid.rows);
+    Shelf* shelf = FindShelf(width, height);
     if (!shelf) {
         mIsFull = true;
         return;
@@ -109,28 +112,24 @@ void LightMap::Paint(const LevelRoom& room, Panel& panel)
                                scattered = GetScattered(grid, mLight, room),
                                lightning = mLight.HasLightning(room) ? GetStraight(grid, mLight, room, true)
                                                                      : std::vector<BFColor>();
-    // Repeats the last row and column into free space, because mip levels blend neighbouring pixels.
-    for (std::uint32_t row = 0; row <= std::min(grid.rows, kSize - 1 - shelf->top); ++row) {
-        for (std::uint32_t column = 0; column <= std::min(grid.columns, kSize - 1 - shelf->used); ++column) {
-            const std::size_t i =
-                std::min(row, grid.rows - 1) * grid.columns + std::min(column, grid.columns - 1);
-            const std::size_t pixel = (shelf->top + row) * kSize + shelf->used + column;
-            const bool isOwn = row < grid.rows && column < grid.columns;
-            if (!isOwn && mPicture.pixels[pixel].alpha != 0) {
-                continue;
-            }
+    for (std::uint32_t y = 0; y < height; ++y) {
+        for (std::uint32_t x = 0; x < width; ++x) { // borders repeat the outer pixels
+            const std::uint32_t row = std::clamp(y, kBorder, grid.rows) - kBorder,
+                                column = std::clamp(x, kBorder, grid.columns) - kBorder;
+            const std::size_t i = row * grid.columns + column;
+            const std::size_t pixel = (shelf->top + y) * kSize + shelf->used + x;
             const BFColor usual = straight[i] + scattered[i];
             mPicture.pixels[pixel] = ToPixel(usual);
-            mPicture.pixels[pixel].alpha = isOwn ? 255 : 0; // marks used pixels
             if (!lightning.empty()) {
                 mLightningPicture.pixels[pixel] = ToPixel(usual + lightning[i]);
             }
         }
     }
     const auto toPart = [](float pixels) { return pixels / kSize; };
-    panel.lightStart = {toPart(float(shelf->used) + 0.5f), toPart(float(shelf->top) + 0.5f)};
+    panel.lightStart = {toPart(float(shelf->used + kBorder) + 0.5f),
+                        toPart(float(shelf->top + kBorder) + 0.5f)};
     panel.lightSize = {toPart(float(grid.columns - 1)), toPart(float(grid.rows - 1))};
-    shelf->used += grid.columns;
+    shelf->used += width;
 }
 
 LightMap::Shelf* LightMap::FindShelf(std::uint32_t width, std::uint32_t height)
