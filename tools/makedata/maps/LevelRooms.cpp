@@ -128,7 +128,9 @@ ModelSource MakeRoomModel(const Level& level, const LevelRoom& room, const Level
             AddPanel(mesh, panel, light.GetAt(room, middle, panel.GetNormal()));
         } else if (surface.mGlows) {
             AddPanel(GetMesh(model, surface.mTexture), panel, BFColor());
-            AddLightShaft(GetMesh(model, "lightshaft.bfb"), panel, room, light.GetSun());
+            Mesh& shafts = GetMesh(model, "lightshaft.bfb");
+            shafts.isDrawnFirst = true; // they are too long to be sorted, and would shine through smoke
+            AddLightShaft(shafts, panel, room, light.GetSun());
         } else {
             lightMap.Paint(room, panel);
             AddPanel(GetMesh(model, surface.mTexture, lightMap.GetTexture()), panel, BFColor());

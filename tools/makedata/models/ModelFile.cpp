@@ -23,6 +23,7 @@ constexpr std::uint32_t kNone = ~0u;
 constexpr std::uint32_t kIndexed = '<'; // plain triangles
 constexpr std::uint32_t kIsLit = 0x20;  // vertex colours can double the brightness of the texture
 constexpr std::uint32_t kGlows = 2;
+constexpr std::uint32_t kIsDrawnFirst = 0xF0000; // the highest priority among transparent parts
 
 constexpr std::uint32_t kModelReference = 46, kGroup = 47, kAnimatedGroup = 50;
 
@@ -99,10 +100,11 @@ std::string MakeMesh(const Mesh& mesh, const ModelTextures& textures, BFArray<BF
         lights.clear();
     }
     const std::array<std::uint8_t, 3> drawing = {1, 0, 0};
-    return Bytes(kIndexed, drawing, material, std::uint32_t(1), material, otherTextures,
-                 mesh.glows ? kIsLit | kGlows : kIsLit, std::uint32_t(0), std::uint32_t(mesh.faces.size()),
-                 planes, mesh.faces, std::uint32_t(mesh.vertices.size()),
-                 std::uint32_t(lights.empty() ? 1 : 2), positions, normals, lights, pictures, colours);
+    const std::uint32_t flags = kIsLit | (mesh.glows ? kGlows : 0) | (mesh.isDrawnFirst ? kIsDrawnFirst : 0);
+    return Bytes(kIndexed, drawing, material, std::uint32_t(1), material, otherTextures, flags,
+                 std::uint32_t(0), std::uint32_t(mesh.faces.size()), planes, mesh.faces,
+                 std::uint32_t(mesh.vertices.size()), std::uint32_t(lights.empty() ? 1 : 2), positions,
+                 normals, lights, pictures, colours);
 }
 
 std::string MakePoints(const std::vector<NamedPoint>& points)

@@ -27,6 +27,7 @@ struct Mesh {
     BFString otherLightMap;    // used in the room's other lighting state; empty: none
     bool glows = false;        // bright in the dark, too
     std::uint8_t reflects = 0; // percent; only for flat meshes
+    bool isDrawnFirst = false; // before all other transparent things, however near it is
     std::vector<Vertex> vertices;
     std::vector<Face> faces;
 };

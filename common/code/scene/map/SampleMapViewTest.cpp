@@ -207,13 +207,14 @@ TEST_F(SampleMapView, WallsDoNotCoverPostersOfObjects)
 }
 
 // Larger ones would be drawn last, over the smoke and flashes before them.
-TEST_F(SampleMapView, SeeThroughPartsAreSmallEnoughToSort)
+TEST_F(SampleMapView, LargeSeeThroughPartsAreDrawnFirst)
 {
-    constexpr float kLargest = 5;
+    constexpr float kLargest = 2;
     for (const std::unique_ptr<BFRoom>& room : BFMapScene::Get()->GetRooms()) {
         for (std::uint32_t i = 0; i < room->GetModel()->GetSubMeshCount(); ++i) {
             BFGeometry& part = *room->GetModel()->GetSubMesh(i);
-            EXPECT_TRUE(!part.IsSortedDraw() || part.GetWorldSphere().radius < kLargest)
+            EXPECT_TRUE(!part.IsSortedDraw() || part.GetQueuePriority() > 0 ||
+                        part.GetWorldSphere().radius < kLargest)
                 << room->GetName() << ' ' << i;
         }
     }

@@ -311,8 +311,11 @@ void BFParticleEmitter::ComputeWorldBounds()
         const BFSphere sphere = {mesh->GetWorld().position, reach * mBoundsScale};
         SetWorldSphere(sphere);
         mesh->SetWorldSphere(sphere);
+        // Drawing is sorted by the true extent: the estimate leaves out drag, so distant smoke would be drawn
+        // over whatever is nearer.
+        const float radius = mSpriteMesh && mAliveCount > 0 ? mReach : sphere.radius;
         for (std::uint32_t i = 0; i < mesh->GetSubMeshCount(); ++i) {
-            mesh->GetSubMesh(i)->SetWorldSphere(sphere);
+            mesh->GetSubMesh(i)->SetWorldSphere({sphere.center, radius});
         }
     } else if (!mModels.empty()) {
         BFSphere sphere = {GetWorld().position, 0};

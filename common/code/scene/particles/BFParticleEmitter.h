@@ -149,6 +149,7 @@ private:
     Callback mCallback;
 
     BFVector3 mLastPosition; // emitter position at the last update
+    float mReach = 0;        // distance of the farthest sprite
     float mLastTime = -1;    // animation time; negative before the first update
     float mLastCollisionTime = 0;
     float mUnspentTime = 0;       // since the last birth

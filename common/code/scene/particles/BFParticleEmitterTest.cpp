@@ -95,6 +95,21 @@ TEST_F(BFParticleEmitterTest, BirthsAreSpreadOverTheEmissionTime)
     }
 }
 
+// Otherwise distant smoke, whose flight soon ends, would count as nearer than all in front of it.
+TEST_F(BFParticleEmitterTest, DrawingIsSortedByHowFarSpritesReach)
+{
+    const BFRef<E> emitter = MakeEmitter(E::kSprites, 20);
+    const auto drag = std::make_shared<ParticleDragForce>();
+    drag->mDamping = 2;
+    emitter->AddForce(drag);
+    for (float time = 0; time < 8; time += 0.03f) {
+        emitter->Update(time);
+    }
+    emitter->UpdateTransform(); // as for an effect that follows something
+    EXPECT_NEAR(GetGeometry(*emitter).GetWorldSphere().radius, 0.5f, 0.05f);
+    EXPECT_GE(emitter->GetWorldSphere().radius, 10);
+}
+
 TEST_F(BFParticleEmitterTest, BirthsWaitForFreeCapacity)
 {
     const BFRef<E> emitter = MakeEmitter(E::kSprites, 80);

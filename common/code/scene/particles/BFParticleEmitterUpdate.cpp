@@ -118,6 +118,16 @@ struct BFParticleEmitter::Sprites {
         Copy(velocities, from, to);
     }
 
+    // Leaves out their sizes, as most sprites face the eye and have no depth.
+    float GetReach(const BFVector3& centre, std::uint32_t count) const
+    {
+        float farthest = 0;
+        for (const BFVector3& position : positions.first(count)) {
+            farthest = std::max(farthest, BFVector3::DistanceSquared(centre, position));
+        }
+        return std::sqrt(farthest);
+    }
+
     void MarkChanged()
     {
         for (const BFChannelType type : {kPositions, kPackedColours, kParticleFrames, kParticleSizes,
@@ -296,6 +306,9 @@ void BFParticleEmitter::UpdateSprites(const Step& step)
         UpdateTrails(sprites, step); // particles of trails are drawn from the next step on
     }
     sprites.MarkChanged();
+    const BFVector3& centre = mSpriteMesh->GetWorld().position;
+    mReach = sprites.GetReach(centre, mAliveCount);
+    sprites.geometry.SetWorldSphere({centre, mReach});
 }
 
 void BFParticleEmitter::UpdateTriangles(const Step& step)
