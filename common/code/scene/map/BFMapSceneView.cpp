@@ -181,8 +181,10 @@ void BFMapScene::WalkPortals(BFSceneCamera& camera, SceneImage& image, BFRoom& r
 // Narrows the rectangle to that of the portal.
 bool BFMapScene::IsInView(const BFSceneCamera& camera, BFPortal& portal, const BFRoom& room, BFRect& rect)
 {
-    const bool isInside = portal.CameraInside(camera);
-    if (!isInside && !portal.CameraSees(camera, &room)) {
+    if (portal.CameraInside(camera)) {
+        return true; // the eye may have passed it already, and only a part of it lies ahead
+    }
+    if (!portal.CameraSees(camera, &room)) {
         return false;
     }
     if (portal.mRectPass != mPass) { // once per pass, as many paths may lead here
@@ -193,7 +195,7 @@ bool BFMapScene::IsInView(const BFSceneCamera& camera, BFPortal& portal, const B
     if (portal.mIsInView) {
         rect = portal.GetScreenRect();
     }
-    return isInside || portal.mIsInView;
+    return portal.mIsInView;
 }
 
 bool BFMapScene::IsShown(const SceneImage& image, const Actor& actor) const

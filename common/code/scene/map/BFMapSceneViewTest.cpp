@@ -78,6 +78,15 @@ TEST_F(MapView, SeesBothRoomsFromWithinADoorway)
         map.scene.BuildSceneImages(camera);
         EXPECT_EQ(map.scene.GetImages()[0].entries.size(), 2u);
     }
+
+    const Actor& next = map.AddActor(1, middle + BFVector3{2, 1, 0}, MakeLeaf());
+    const BFVector3 eye = middle + BFVector3{0.04f, 0, 0}; // has passed, but not yet changed rooms
+    for (const float angle : {-0.9f, -0.4f, 0.0f, 0.4f, 0.9f, 1.4f}) {
+        BFSceneCamera camera = map.MakeCamera(eye, eye + BFVector3{std::cos(angle), std::sin(angle), 0});
+        camera.mRoom = &map.GetRoom(0);
+        const std::set<const BFSceneNode*> seen = Draw(map, camera);
+        EXPECT_EQ(seen.contains(next.mNode.Get()), !camera.IsSphereCulled(next.GetBoundingSphere())) << angle;
+    }
 }
 
 TEST_F(MapView, ShowsTheNextRoomOnlyThroughItsOpenDoor)
