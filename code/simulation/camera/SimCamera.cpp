@@ -11,6 +11,7 @@
 #include "common/code/framework/BFGameObjectMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
 #include "common/code/framework/display/OzeDisplayMgr.h"
+#include "common/code/scene/map/BFRoom.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
@@ -135,6 +136,10 @@ void SimCamera::AddEffects()
     }
     if (mMode == kEyes && !mTransition.mIsRunning) {
         offset += mKick.GetOffset(mView.mLookDirection, false);
+    }
+    if (mRoom) { // the offset may lead through an opening, but not into the room behind a closed door
+        BFSimRoom* const room = GetRoomBehind(mView.mPosition, mView.mPosition + offset, mRoom);
+        mRoom = mRoom->mRoom->IsLinkedTo(*room->mRoom) ? room : mRoom;
     }
     mView.mPosition += offset;
     mView.mLookDirection += offset;

@@ -276,6 +276,22 @@ TEST_F(SimCameraTest, ClippingPlanesAreRestoredAfterTheFrame)
     EXPECT_EQ(mDisplay.GetFarPlane(), kUsual);
 }
 
+TEST_F(SimCameraTest, KnowsItsRoomWhenShakenThroughADoorway)
+{
+    constexpr float kDoorway = 6; // the hall is beyond, the store before
+    mHuman->PlaceAt({18, kDoorway - 0.03f, 0.1f});
+    mHuman.Press(kMsgSetAim, BFVector3(1, 0, 0));
+    mCamera.StartShake(0.1f, 1, 0.1f);
+    int crossings = 0;
+    for (int i = 0; i < 60; ++i) {
+        Live(0.016f);
+        const bool isInHall = mCamera.GetPosition().y > kDoorway;
+        crossings += isInHall;
+        EXPECT_EQ(mDisplay.GetCamera().mRoom->GetName(), isInHall ? "hall" : "store") << i;
+    }
+    EXPECT_GT(crossings, 0);
+}
+
 TEST_F(SimCameraTest, NearbyExplosionShakesTheCamera)
 {
     const auto measure = [this](float distance) {
