@@ -68,6 +68,7 @@ void HumanMotionControlMixer::ReadState(std::istream& in)
             ReadSlot(slot, in);
         }
     }
+    WeighWalks();
     mManager.ReadState(in);
     ReadBytes<float>(in);
     mManager.EvaluatePose();

@@ -477,6 +477,62 @@ TEST_F(HumanMotionPlay, LegsFollowSmoothlyWhenWalkingOutOfATurn)
     }
 }
 
+TEST_F(HumanMotionPlay, LoadedPersonIsInTheSameStep)
+{
+    HumanControls keys = mHuman->mState.mControls;
+    keys.mForwardAxis = 0.5f;
+    keys.mSideAxis = 0.06f;
+    SimHumanStateUpdate wishes;
+    ASSERT_TRUE(wishes.ComputeForAgent(keys, mHuman->mState));
+    wishes.ApplyAsInput();
+    mThings.Live(0.7f);
+    std::stringstream saved;
+    mHuman->WriteBin(saved);
+    SimHuman& copy = *MakeSoldier({8, 8, 0.1f}, BFGameObject::kNoSlot);
+    copy.ReadBin(saved);
+    for (const auto bone : {HumanBone::LeftFoot, HumanBone::RightFoot}) {
+        const auto getFoot = [bone](const SimHuman& human) {
+            return human.mMixer->GetBonePlace(std::size_t(bone))->translation;
+        };
+        EXPECT_LT(BFVector3::Distance(getFoot(copy), getFoot(*mHuman)), 0.08f) << int(bone);
+    }
+}
+
+TEST_F(HumanMotionPlay, FeetMoveSmoothlyWhenAnAgentStops)
+{
+    constexpr std::uint32_t kFrame = 4; // ms
+    struct Way {
+        const char* name;
+        float ahead, aside, seconds;
+    };
+    const Way ways[] = {{"sets off", 0.5f, 0, 0.7f},
+                        {"stops for a moment", 0, 0, 0.008f},
+                        {"walks aside", 0.001f, 0.5f, 0.4f},
+                        {"turns back", -0.5f, -0.001f, 0.3f},
+                        {"stops", 0, 0, 0.5f}};
+    std::array last = {mHuman->GetBonePoint(HumanBone::LeftToe), mHuman->GetBonePoint(HumanBone::RightToe)};
+    std::array<BFVector3, 2> step;
+    for (const Way& way : ways) {
+        HumanControls keys = mHuman->mState.mControls;
+        keys.mForwardAxis = way.ahead;
+        keys.mSideAxis = way.aside;
+        SimHumanStateUpdate wishes;
+        ASSERT_TRUE(wishes.ComputeForAgent(keys, mHuman->mState));
+        wishes.ApplyAsInput();
+        float farthest = 0;
+        for (float time = 0; time < way.seconds; time += float(kFrame) / 1000) {
+            mThings.Live(float(kFrame) / 1000, kFrame);
+            for (const std::size_t foot : {0, 1}) {
+                const auto toe = foot == 0 ? HumanBone::LeftToe : HumanBone::RightToe;
+                const BFVector3 place = mHuman->GetBonePoint(toe), before = step[foot];
+                step[foot] = place - std::exchange(last[foot], place);
+                farthest = std::max(farthest, BFVector3::Distance(step[foot], before));
+            }
+        }
+        EXPECT_LT(farthest, 0.1f) << way.name;
+    }
+}
+
 TEST_F(HumanMotionPlay, MissingModelOfASavedPersonIsReplaced)
 {
     std::stringstream saved;

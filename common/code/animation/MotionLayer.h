@@ -75,7 +75,9 @@ private:
     MotionLayer* FindActive(MotionLayer* MotionLayer::* way) const; // the nearest one in that direction
     float GetPhaseFrame(const Motion& motion, bool isForward) const;
     bool CanInterrupt(int active, std::uint8_t priority) const;
+    bool GoesOn() const { return !IsEmpty() && !mStack.back().state.Has(MotionState::kFinished); }
     void ChooseEventSource();
+    void FollowPriorities(float frames);
     void ShareWeights();
     void StartFade(Bone::Fade fade);
     void StartFade(Bone& bone, Bone::Fade fade);
@@ -84,5 +86,6 @@ private:
     std::vector<Entry> mStack;
     std::vector<Bone*> mActiveBones;
     float mFadeLength = 0;
+    float mShare = 1;         // of the group's pose; follows mPriority
     bool mFiresEvents = true; // only one layer of each group fires events
 };

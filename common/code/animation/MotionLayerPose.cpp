@@ -28,23 +28,28 @@ void MotionLayer::SeedChannelWeights()
 }
 
 // Called on the last layer of a group to share out the weights of all its layers, which have the same bones.
+// The root's weights also decide where the person moves, so they follow the priorities at once. The other
+// bones only show it and follow smoothly.
 void MotionLayer::ShareWeights()
 {
-    std::vector<MotionLayer*> group = {this};
-    for (MotionLayer* layer = mPrevious; layer; layer = layer->mPrevious) {
-        if (layer->IsActive()) {
-            group.push_back(layer);
-        }
-    }
     for (std::size_t i = 0; i < mBones.size(); ++i) {
+        const bool isRoot = i == 0;
+        const auto priority = isRoot ? &MotionLayer::mPriority : &MotionLayer::mShare;
+        const auto counts = [&](const MotionLayer& layer) {
+            return &layer == this || (isRoot ? layer.IsActive() : !layer.IsEmpty());
+        };
         float whole = 0, weighted = 0;
-        for (const MotionLayer* const layer : group) {
-            whole += layer->mBones[i].channelWeight;
-            weighted += layer->mPriority * layer->mBones[i].channelWeight;
+        for (const MotionLayer* layer = this; layer; layer = layer->mPrevious) {
+            if (counts(*layer)) {
+                whole += layer->mBones[i].channelWeight;
+                weighted += layer->*priority * layer->mBones[i].channelWeight;
+            }
         }
         const float share = IsNearlyZero(weighted) ? 0 : whole / weighted;
-        for (MotionLayer* const layer : group) {
-            layer->mBones[i].normWeight = share * layer->mPriority;
+        for (MotionLayer* layer = this; layer; layer = layer->mPrevious) {
+            if (counts(*layer)) {
+                layer->mBones[i].normWeight = share * layer->*priority;
+            }
         }
     }
 }

@@ -47,6 +47,7 @@ void MotionLayer::ReadState(std::istream& in, const FindById& find)
     if (!isWhole) {
         mStack.clear();
     }
+    mShare = mPriority;
     mActiveBones.clear();
     for (Bone& bone : mBones) {
         ReadFinite(in, bone.fadeTime);

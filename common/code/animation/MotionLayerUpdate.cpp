@@ -56,10 +56,32 @@ void MotionLayer::ChooseEventSource()
     }
 }
 
+// Called on the first layer of a group. People change their direction at once, but their legs take some time
+// to follow.
+void MotionLayer::FollowPriorities(float frames)
+{
+    constexpr float kTime = 9; // frames from steps ahead to steps aside
+    float whole = 0;
+    bool isSeen = false;
+    for (const MotionLayer* layer = this; layer; layer = layer->mNext) {
+        whole += layer->GoesOn() ? layer->mPriority : 0;
+        isSeen |= !layer->IsEmpty() && layer->mBones.front().fadeWeight > 0;
+    }
+    if (IsNearlyZero(whole)) { // all layers fade out
+        return;
+    }
+    const float most = isSeen ? frames / kTime : 1;
+    for (MotionLayer* layer = this; layer; layer = layer->mNext) {
+        const float share = layer->GoesOn() ? layer->mPriority / whole : 0;
+        layer->mShare += std::clamp(share - layer->mShare, -most, most);
+    }
+}
+
 bool MotionLayer::Update(float frames, MotionEventContext* owner)
 {
     if (mNext && !mPrevious) {
         ChooseEventSource();
+        FollowPriorities(frames);
     }
     if (mStack.empty()) {
         return false;
