@@ -350,6 +350,15 @@ ManipulateMotionController::ManipulateMotionController(HumanMotionControlMixer& 
 {
 }
 
+void ManipulateMotionController::Start()
+{
+    mPhase = kBegins;
+    mIsLoaded = false;
+    // Doors are pushed with an arm alone, so the legs need another motion.
+    const bool isDoor = mHandlers[kBegins] == 0 && mHandlers[kGoesOn] == 0;
+    mForbidden = isDoor ? Forbid({kArms}) : Forbid({kIdle, kArms});
+}
+
 void ManipulateMotionController::GoTo(Phase phase)
 {
     mPhase = phase;

@@ -56,11 +56,7 @@ private:
 class ManipulateMotionController : public HumanMotionController {
 public:
     explicit ManipulateMotionController(HumanMotionControlMixer& mixer);
-    void Start() override
-    {
-        mPhase = kBegins;
-        mIsLoaded = false;
-    }
+    void Start() override;
     void Update() override;
     void ReadState(std::istream& in) override;
     void BreakOff();

@@ -509,7 +509,9 @@ TEST_F(HumanMotionPlay, FeetMoveSmoothlyWhenAnAgentStops)
                         {"stops for a moment", 0, 0, 0.008f},
                         {"walks aside", 0.001f, 0.5f, 0.4f},
                         {"turns back", -0.5f, -0.001f, 0.3f},
-                        {"stops", 0, 0, 0.5f}};
+                        {"stops and pushes the door", 0, 0, 1.5f}};
+    mHuman->PlaceAt({12.5f, 9.2f, 0.1f});
+    mThings.Live(0.5f);
     std::array last = {mHuman->GetBonePoint(HumanBone::LeftToe), mHuman->GetBonePoint(HumanBone::RightToe)};
     std::array<BFVector3, 2> step;
     for (const Way& way : ways) {
@@ -519,6 +521,7 @@ TEST_F(HumanMotionPlay, FeetMoveSmoothlyWhenAnAgentStops)
         SimHumanStateUpdate wishes;
         ASSERT_TRUE(wishes.ComputeForAgent(keys, mHuman->mState));
         wishes.ApplyAsInput();
+        PostToLocalSlot(kMsgPerformAction, mHuman->GetObjectID(), &way == &ways[4]);
         float farthest = 0;
         for (float time = 0; time < way.seconds; time += float(kFrame) / 1000) {
             mThings.Live(float(kFrame) / 1000, kFrame);
@@ -531,6 +534,7 @@ TEST_F(HumanMotionPlay, FeetMoveSmoothlyWhenAnAgentStops)
         }
         EXPECT_LT(farthest, 0.1f) << way.name;
     }
+    EXPECT_TRUE(TestThings::Find<SimDoor>("yard_d_1<door>")->HasFlag(SimDoor::kOpen));
 }
 
 TEST_F(HumanMotionPlay, MissingModelOfASavedPersonIsReplaced)
