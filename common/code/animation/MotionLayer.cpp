@@ -31,7 +31,9 @@ bool MotionLayer::CanInterrupt(int active, std::uint8_t priority) const
 
 float MotionLayer::GetPhaseFrame(const Motion& motion, bool isForward) const
 {
-    const Entry& entry = mStack[std::size_t(std::max(FindActiveTop(), 0))];
+    const auto isPlaying = [](const Entry& entry) { return entry.state.Has(MotionState::kPlaying); };
+    const auto top = std::find_if(mStack.rbegin(), mStack.rend(), isPlaying); // may be fading out
+    const Entry& entry = top == mStack.rend() ? mStack.front() : *top;
     const float phase = entry.state.frame / std::max(entry.motion->GetLastFrame(), 1.0f);
     return (entry.state.Has(MotionState::kForward) == isForward ? phase : 1 - phase) * motion.GetLastFrame();
 }

@@ -112,7 +112,7 @@ TEST_F(People, HoldTheirWeaponWhileWalking)
 
 TEST_F(People, ChangeMotionsWithoutAJump)
 {
-    constexpr std::uint16_t kStand = 7, kCrouch = 293, kWalk = 32, kWalkBack = 33, kRight = 57;
+    constexpr std::uint16_t kStand = 7, kCrouch = 293, kWalk = 32, kWalkBack = 33, kRun = 34, kRight = 57;
     ASSERT_TRUE(mManager.LoadCharacter("soldier.chr", 0, 0, nullptr));
     mManager.LinkLayers(0, 1);
     const auto play = [this](std::uint16_t motion, std::uint8_t layer) {
@@ -147,6 +147,18 @@ TEST_F(People, ChangeMotionsWithoutAJump)
     findLeap(25);
     play(kWalkBack, 0);
     EXPECT_LT(findLeap(20), 0.08f) << "walks back";
+
+    mManager.StopMotion(1, kRight, true, false);
+    findLeap(33);
+    play(kWalk, 0);
+    findLeap(3); // the old motion is still fading out
+    mManager.StopMotion(0, kWalk, true, false);
+    MotionLayer& layer = mManager.GetLayer(0);
+    const float phase = layer.GetState(layer.FindMotion(kWalk)).frame / mManager.GetMotionLastFrame(kWalk);
+    const MotionState* const run = mManager.PlayMotion(
+        kRun, {.blendFrames = 10, .loops = true, .isImmediate = true, .syncsPhase = true});
+    ASSERT_TRUE(run);
+    EXPECT_NEAR(run->startFrame / mManager.GetMotionLastFrame(kRun), phase, 0.01f) << "runs on";
 }
 
 TEST_F(People, KeepDiagonalStepsInPhase)
