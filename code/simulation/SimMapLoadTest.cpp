@@ -4,6 +4,7 @@
 #include "code/data/ZoneEntries.h"
 #include "code/simulation/objects/SimDestructible.h"
 #include "code/simulation/objects/TestThings.h"
+#include "common/code/scene/particles/ParticleColliders.h"
 #include "common/code/simcore/BFSimScene.h"
 #include "platform/os/Files.h"
 
@@ -87,13 +88,14 @@ TEST_F(SimMapLoadTest, CreatesHingesFromTheMap)
     EXPECT_GT(BFVector3::Distance(shutter->GetBoundsCentre(), before), 0.05f) << "it must turn";
 }
 
-TEST_F(SimMapLoadTest, FencesStopPeopleButNotShots)
+TEST_F(SimMapLoadTest, FencesStopPeopleButNotShotsOrSmoke)
 {
     BFSimScene& scene = *BFSimScene::Get();
     BFRayCastResult hit;
     const BFRay ray = {{3, 5, 1}, {0, 1, 0}};
     EXPECT_FALSE(scene.CastRay(ray, hit, 3, nullptr, kShotRay));
     EXPECT_FALSE(scene.CastRay(ray, hit, 3, nullptr, kLetsLooksThrough));
+    EXPECT_FALSE(ParticleColliderForce::TestRay(ray.origin, ray.origin + 3 * ray.direction));
     ASSERT_TRUE(scene.CastRay(ray, hit, 3, nullptr, kUseRay));
     EXPECT_NEAR(hit.mDistance, 1.3f, 0.01f);
 }

@@ -109,7 +109,7 @@ void SimPlayerEyes::ServeParticles()
             BFRayCastResult hit;
             if (way.IsZero() || !BFSimScene::Get() ||
                 !BFSimScene::Get()->CastRay({from, way.GetNormalized()}, hit, way.Length(), nullptr,
-                                            kPastPeopleRay)) {
+                                            kThrowRay)) { // particles pass fences
                 return {};
             }
             return ParticleColliderForce::Hit{hit.mPoint, hit.mNormal};
