@@ -115,7 +115,7 @@ TEST_F(BFPCGeometryBatchTest, NearSmokeHidesFartherParticles)
 {
     constexpr std::uint32_t kRed = 0xFFFF0000, kGreen = 0xFF00FF00;
     constexpr float kHuge = 40; // each fills the view
-    constexpr std::uint32_t kCount = 20;
+    constexpr std::uint32_t kCount = 30;
     WritePicture("puff.bfb", 4, 4, 0xFFFFFFFF);
     BFParticleMesh mesh;
     const auto particles = BFRef<BFParticleGeometry>::Take(new BFParticleGeometry(0));
@@ -135,6 +135,21 @@ TEST_F(BFPCGeometryBatchTest, NearSmokeHidesFartherParticles)
     SetMaterial(mesh, desc);
     EXPECT_EQ(Draw(mesh).At(32, 32), kRed);
     EXPECT_LT(BuildMesh(*particles, mCamera).corners.size(), kCount / 2 * 6);
+
+    // In the middle of the smoke: the eye has passed many, and the red one has almost faded.
+    for (std::uint32_t i = 0; i < kCount; ++i) {
+        particles->Get<kPositions>()[i].x = i == 0 ? -3.399f : i < kCount / 2 ? -3.5f : -2;
+    }
+    EXPECT_TRUE(gfx::IsNear(Draw(mesh).At(32, 32), kGreen));
+
+    WritePicture("haze.bfb", 4, 4, 0x66FFFFFF); // it takes more of these to hide the rest
+    desc.SetPrimaryTexture(Get("haze.bfb"), 1, Desc::kClamp, Desc::kLinear);
+    SetMaterial(mesh, desc);
+    EXPECT_TRUE(gfx::IsNear(Draw(mesh).At(32, 32), kGreen));
+
+    // With all of them just behind the eye, the player is still in the smoke.
+    std::ranges::fill(particles->Get<kPositions>().subspan(1), BFVector3{-3.1f, 0, 0});
+    EXPECT_TRUE(gfx::IsNear(Draw(mesh).At(32, 32), kGreen));
 }
 
 TEST_F(BFPCGeometryBatchTest, SmokeIsNotCutByTheFloor)

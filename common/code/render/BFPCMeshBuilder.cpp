@@ -116,13 +116,16 @@ Sprite GetSprite(const BFParticleGeometry& particles, std::size_t i, const BFVie
     return Stretch(particles.Get<kParticleVelocities>()[i], sight, half, half);
 }
 
+constexpr float kBeforeEye = 1.01f; // times the near distance: the nearest place that is surely drawn
+
 // Smoke has volume, but its flat sprites would show a hard edge where they cut a wall or the floor. Each
 // corner therefore moves along the line of sight, which is invisible, until it is on the same side as the
 // centre.
 BFVector3 KeepBeforeWalls(BFVector3 corner, const BFVector3& centre, std::span<const BFPlane> walls,
-                          const BFVector3& eye)
+                          const BFView& view)
 {
     constexpr float kClearance = 0.02f, kNearest = 0.25f, kFurthest = 4; // times the distance from the eye
+    const BFVector3& eye = view.eye;
     // Smoke whose centre is further behind a wall is beyond a doorway and stays as it is.
     const float mostBehind = -BFVector3::Distance(centre, corner) / 4;
     for (const BFPlane& wall : walls) {
@@ -130,7 +133,9 @@ BFVector3 KeepBeforeWalls(BFVector3 corner, const BFVector3& centre, std::span<c
         const float eyeHeight = wall.GetDistance(eye) - kClearance;
         const float part = eyeHeight / (eyeHeight - height);
         if (height < 0 && part > 0 && wall.GetDistance(centre) > mostBehind) {
-            corner = eye + std::clamp(part, kNearest, kFurthest) * (corner - eye);
+            const float depth = (corner - eye).Dot(view.forward); // what is nearer would be clipped
+            const float nearest = std::clamp(kBeforeEye * view.nearDistance / depth, kNearest, 1.0f);
+            corner = eye + std::clamp(part, nearest, kFurthest) * (corner - eye);
         }
     }
     return corner;
@@ -143,12 +148,29 @@ bool CoversWhatIsBehind(const BFParticleGeometry& particles)
     return texture && texture->GetImageInfo().mDestBlend == BFPCStateWords::kInvSrcAlpha;
 }
 
+// Players who stand in smoke are surrounded by it. Particles that the eye has just passed therefore stay in
+// front of it while they fade. Otherwise, the view would clear, and each of them would vanish at once.
+BFVector3 GetCloudPlace(const BFParticleGeometry& particles, std::uint32_t i, const BFView& view)
+{
+    const BFVector3& place = particles.Get<kPositions>()[i];
+    const float nearest = kBeforeEye * view.nearDistance;
+    return place + std::max(nearest - (place - view.eye).Dot(view.forward), 0.0f) * view.forward;
+}
+
+float GetCloudAlpha(const BFParticleGeometry& particles, std::uint32_t i, const BFView& view)
+{
+    constexpr float kLongest = 0.4f, kPart = 0.12f; // of the size
+    const float length = std::min(kPart * particles.Get<kParticleSpins>()[i].z, kLongest);
+    const float depth = (particles.Get<kPositions>()[i] - view.eye).Dot(view.forward) - view.nearDistance;
+    return float(particles.Get<kPackedColours>()[i] >> 24) / 255 * std::clamp(1 + depth / length, 0.0f, 1.0f);
+}
+
 // Returns the order of drawing, from back to front. In thick smoke only the nearest particles are visible, so
 // the others are left out: in software rendering, each one that fills the screen costs milliseconds.
 std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, const BFView& view)
 {
     constexpr float kThickPart = 0.55f; // fraction of the sprite's size, around its centre
-    constexpr float kOpacity = 0.5f;    // minimum within kThickPart
+    constexpr float kOpacity = 0.35f;   // average within kThickPart
     constexpr float kLeastSeen = 0.01f;
     const auto positions = particles.Get<kPositions>();
     std::vector<std::uint32_t> order(std::min<std::size_t>(particles.mDrawCount, positions.size()));
@@ -157,10 +179,10 @@ std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, c
         return order;
     }
     const auto getDepth = [&](std::uint32_t i) { return (positions[i] - view.eye).Dot(view.forward); };
-    std::erase_if(order, [&](std::uint32_t i) { return getDepth(i) <= 0; });
+    std::erase_if(order, [&](std::uint32_t i) { return GetCloudAlpha(particles, i, view) <= 0; });
     std::ranges::sort(order, {}, getDepth);
     const auto fillsView = [&](std::uint32_t i) {
-        const BFVector3 way = positions[i] - view.eye;
+        const BFVector3 way = GetCloudPlace(particles, i, view) - view.eye;
         const float depth = way.Dot(view.forward),
                     reach = kThickPart / 2 * particles.Get<kParticleSpins>()[i].z;
         return std::abs(way.Dot(view.side)) + depth * std::abs(view.right - view.left) / 2 < reach &&
@@ -169,8 +191,7 @@ std::vector<std::uint32_t> OrderParticles(const BFParticleGeometry& particles, c
     float seen = 1;
     for (std::size_t i = 0; i < order.size(); ++i) {
         if (fillsView(order[i])) {
-            const std::uint32_t alpha = particles.Get<kPackedColours>()[order[i]] >> 24;
-            seen *= 1 - kOpacity * float(alpha) / 255;
+            seen *= 1 - kOpacity * GetCloudAlpha(particles, order[i], view);
         }
         if (seen < kLeastSeen) {
             order.resize(i + 1);
@@ -203,7 +224,7 @@ Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
     const auto frames = particles.Get<kParticleFrames>();
     for (const std::uint32_t i : OrderParticles(particles, view)) {
         BFVector3 center = positions[i];
-        std::uint32_t endColour = colours[i];
+        std::uint32_t colour = colours[i], endColour = colour;
         Sprite sprite;
         if (particles.GetForm() == BFParticleGeometry::kRay) {
             const float half = std::bit_cast<float>(particles.Get<kTrailWords>()[i]) / 2;
@@ -214,7 +235,12 @@ Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
         } else {
             sprite = GetSprite(particles, i, view);
         }
-        mesh.cloud += isCloud ? GetShareOfView(center, particles.Get<kParticleSpins>()[i].z, view) : 0;
+        if (isCloud) {
+            center = GetCloudPlace(particles, i, view);
+            mesh.cloud += GetShareOfView(center, particles.Get<kParticleSpins>()[i].z, view);
+            colour = endColour =
+                (colour & 0xFFFFFF) | BFColor{0, 0, 0, GetCloudAlpha(particles, i, view)}.ToARGB();
+        }
         BFVector2 from{}, size = {1, 1};
         if (particles.mHasFrames && particles.mFramesPerRow > 0) {
             size = particles.mFrameSize;
@@ -223,8 +249,8 @@ Mesh BuildParticles(const BFParticleGeometry& particles, const BFView& view)
         }
         const auto makeCorner = [&](float right, float up) {
             const BFVector3 place = center + right * sprite.right + up * sprite.up;
-            Corner corner = {.position = KeepBeforeWalls(place, center, particles.mWalls, view.eye)};
-            corner.colour = up > 0 ? endColour : colours[i];
+            Corner corner = {.position = KeepBeforeWalls(place, center, particles.mWalls, view)};
+            corner.colour = up > 0 ? endColour : colour;
             corner.texture[0] = {from.x + (right + 1) / 2 * size.x, from.y + (1 - up) / 2 * size.y};
             return corner;
         };
