@@ -4,6 +4,7 @@
 #include "platform/os/Crash.h"
 
 #include <cstdlib>
+#include <filesystem>
 #include <iterator>
 #include <stdexcept>
 #include <string_view>
@@ -60,6 +61,12 @@ void DamageHeap()
     std::thread(FreeTwice).join(); // a program with one thread doesn't lock the heap
 }
 
+void ReplaceFile() // as an update does
+{
+    std::filesystem::remove("crashing");
+    WriteNull();
+}
+
 CRASHES void Throw()
 {
     throw std::runtime_error("nobody catches this");
@@ -70,7 +77,7 @@ constexpr struct {
     void (*crash)();
 } kCrashes[] = {
     {"write", WriteNull}, {"call", CallNull}, {"divide", DivideByZero},       {"overflow", OverflowStack},
-    {"free", DamageHeap}, {"throw", Throw},   {"quitonexception", WriteNull},
+    {"free", DamageHeap}, {"throw", Throw},   {"quitonexception", WriteNull}, {"update", ReplaceFile},
 };
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "platform/os/Crash.h"
 #include "platform/os/CrashContext.h"
+#include "platform/os/System.h"
 
 #include <algorithm>
 #include <array>
@@ -8,6 +9,7 @@
 #include <cstring>
 #include <cxxabi.h>
 #include <elfutils/libdwfl.h>
+#include <fcntl.h>
 #include <map>
 #include <memory>
 #include <sstream>
@@ -20,6 +22,16 @@ constexpr int kMostFrames = 1024;
 
 using Symbols = std::unique_ptr<Dwfl, decltype(&dwfl_end)>;
 
+// An update may have replaced the program's file since it started. The system keeps the old one open.
+int FindFile(Dwfl_Module* module, void** data, const char* name, Dwarf_Addr start, char** path, Elf** elf)
+{
+    if (name != GetProgramPath()) {
+        return dwfl_linux_proc_find_elf(module, data, name, start, path, elf);
+    }
+    *path = strdup(name);
+    return open("/proc/self/exe", O_RDONLY | O_CLOEXEC);
+}
+
 // Our programs contain their debug data. A search for separate files could query servers on the network.
 int FindNoDebugFile(Dwfl_Module*, void**, const char*, Dwarf_Addr, const char*, const char*, GElf_Word,
                     char**)
@@ -29,7 +41,7 @@ int FindNoDebugFile(Dwfl_Module*, void**, const char*, Dwarf_Addr, const char*, 
 
 Symbols OpenSymbols()
 {
-    static constexpr Dwfl_Callbacks kCallbacks{.find_elf = dwfl_linux_proc_find_elf,
+    static constexpr Dwfl_Callbacks kCallbacks{.find_elf = FindFile,
                                                .find_debuginfo = FindNoDebugFile,
                                                .section_address = nullptr,
                                                .debuginfo_path = nullptr};

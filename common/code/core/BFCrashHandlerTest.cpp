@@ -31,6 +31,7 @@ const Case kCases[] = {
     {"overflow", SIGSEGV, {"caused a Stack Overflow in ", "Recurse(int)"}}, // g++ adds " [clone ...]"
     {"free", SIGABRT, {"FreeTwice(), Crashing.cpp, line "}, "../play/"}, // this build's heap checks catch it
     {"throw", SIGABRT, {"caused a Microsoft C++ Exception in ", "Throw(), "}},
+    {"update", SIGSEGV, {"WriteNull(), Crashing.cpp, line "}},
     {"quitonexception", 0, {"caused an access violation", "WriteNull(), "}},
 };
 
