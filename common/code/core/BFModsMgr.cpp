@@ -5,6 +5,7 @@
 #include "common/code/core/BFTextTokenizer.h"
 #include "common/code/core/records/SharedFile.h"
 #include "platform/os/Files.h"
+#include "platform/os/Latin1.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -148,6 +149,10 @@ std::vector<BFString> BFModsMgr::ReadList(const BFString& fileName) const
     BFTextTokenizer words(file);
     std::vector<BFString> mods;
     for (BFString path; words.NextWord(path);) {
+        path = MakeFilePath(path);
+        if (!path.EndsWith("/")) { // people forget it
+            path.AppendChar('/');
+        }
         if (const int mod = FindMod(path); Has(mod) && !IsModValid(mod)) {
             mods.push_back(GetModPath(mod, true));
         }
@@ -190,7 +195,7 @@ void BFModsMgr::SaveList(const BFString& fileName, const std::vector<BFString>& 
     for (const BFString& mod : mods) {
         text.append("\"").append(mod).append("\"\n");
     }
-    if (SaveFile(fileName.GetText(), text)) {
+    if (SaveFile(fileName.GetText(), ToUtf8(text))) { // editors expect UTF-8
         mKnown = own;
         NoteSaved(fileName);
     } else {

@@ -63,11 +63,23 @@ TEST_F(BFModsMgrTest, ListedModsTakePrecedenceInTheirOrder)
     EXPECT_EQ(TestFolder::Read("ModsSet.txt"),
               std::string(kHeader) + "\"mods/b/\"\n\"mods/c/\"\n\"data/\"\n");
 
-    TestFolder::Write("Other.txt", "mods/c/ a/");
+    TestFolder::Write("Other.txt", "mods/c/ a");
     mMods.LoadSettings("Other.txt");
     EXPECT_EQ(GetSearchOrder(), "mods/c/ mods/a/ data/ ");
     mMods.LoadSettings("missing.txt");
     EXPECT_EQ(GetSearchOrder(), "mods/c/ mods/a/ data/ ");
+}
+
+TEST_F(BFModsMgrTest, ListIsKeptAsEditorsSaveIt)
+{
+    const std::string folder = "mods/\xC3\xB3\xC5\x82/"; // Latin-1 lacks the last letter
+    TestFolder::Write(folder + "x/m.mis");
+    TestFolder::Write("ModsSet.txt",
+                      "\"mods/\xFC/\"\n\"M" + folder.substr(1) + "\""); // older versions mix both
+    Scan();
+    EXPECT_EQ(GetSearchOrder(), "mods/\xF3\xC5\x82/ data/ ");
+    mMods.SaveSettings();
+    EXPECT_EQ(TestFolder::Read("ModsSet.txt"), kHeader + ("\"" + folder) + "\"\n\"data/\"\n");
 }
 
 TEST_F(BFModsMgrTest, CallersCanSetTheOrder)
