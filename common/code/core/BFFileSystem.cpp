@@ -155,6 +155,13 @@ bool BFFileSystem::Exists(const BFString& name) const
     return FindFile(name, path);
 }
 
+BFString BFFileSystem::FindOwnFile(const BFString& name, std::string_view directorySuffix) const
+{
+    const auto main = std::ranges::find_if(mRoots, [](const auto& root) { return root->IsMain(); });
+    return main == mRoots.end() ? BFString()
+                                : (*main)->FindFile(MakeFilePath(name.GetFileName()), directorySuffix);
+}
+
 BFFINDFILE BFFileSystem::CreateFileList(const BFString& fileSuffix, std::string_view directorySuffix) const
 {
     BFFINDFILE list;

@@ -48,6 +48,8 @@ public:
     bool FindFileInDirectory(const BFString& name, std::string_view directorySuffix, BFString& path,
                              bool fallBack) const; // if not found, searches everywhere
     bool Exists(const BFString& name) const;
+    // The path of the game's own file, even if a mod replaces it; empty if there is none.
+    BFString FindOwnFile(const BFString& name, std::string_view directorySuffix) const;
     BFFINDFILE CreateFileList(const BFString& fileSuffix, std::string_view directorySuffix) const;
 
     // Makes a newly written file known to searches. Returns false if only the file was new, not its folder.

@@ -1,5 +1,6 @@
 #include "common/code/render/BFDirect3DSurface.h"
 
+#include "common/code/core/BFFileSystem.h"
 #include "common/code/core/BFTextureCodec.h"
 #include "common/code/render/BFDirect3DRenderer.h"
 #include "common/code/scene/view/BFSurfaceManager.h"
@@ -106,12 +107,24 @@ void BFDirect3DSurface::ChooseFormat()
     }
 }
 
+// Falls back from a mod's damaged file to the game's own, then to the default image.
+bool BFDirect3DSurface::LoadImageOrFallBack(std::size_t face)
+{
+    const BFString& path = mPaths[face];
+    if (LoadImage(path, face)) {
+        return true;
+    }
+    const BFString own = BFFileSystem::Get().FindOwnFile(path, "");
+    return (!own.IsEmpty() && own != path && LoadImage(own, face)) ||
+           (!Has(kCube) && LoadImage(mRenderer.GetSurfaceManager().GetDefaultFile(), face));
+}
+
 bool BFDirect3DSurface::LoadImages()
 {
     const BFSurfaceManager& manager = mRenderer.GetSurfaceManager();
     mImages.resize(mPaths.size());
     for (std::size_t face = 0; face < mPaths.size(); ++face) {
-        if (!LoadImage(mPaths[face], face) && (Has(kCube) || !LoadImage(manager.GetDefaultFile(), face))) {
+        if (!LoadImageOrFallBack(face)) {
             return false;
         }
         BFB& image = mImages[face];

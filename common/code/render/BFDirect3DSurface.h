@@ -47,6 +47,7 @@ private:
     friend class BFDirect3DSurfaceManager;
     using Bytes = std::vector<std::uint8_t>;
 
+    bool LoadImageOrFallBack(std::size_t face);
     bool LoadImages(); // also takes size, flags and format from them
     std::size_t GetFaceCount() const { return Has(kCube) ? 6 : mDepth; }
     Bytes& GetLevel(std::uint32_t level, std::size_t face) { return mLevels[face * mLevelCount + level]; }

@@ -1,3 +1,4 @@
+#include "common/code/core/BFModsMgr.h"
 #include "common/code/render/TextureProbe.h"
 #include "platform/os/System.h"
 
@@ -53,6 +54,16 @@ TEST_F(BFSurfaceManagerTest, MissingOrBrokenFilesShowTheDefaultImage)
     mTextures.ReloadTextures(kType);
     EXPECT_EQ(Bind(*broken), kGreen);
     EXPECT_EQ(broken->GetWidth(), 4);
+}
+
+TEST_F(BFSurfaceManagerTest, BrokenFilesOfAModShowTheGamesOwnImage)
+{
+    TestFolder::Write("mods/a/textures/wall.bfb", "\1");
+    TestFolder::Write("ModsSet.txt", "\"mods/a/\"");
+    BFFileSystem::Get().BuildRoots("data/");
+    BFModsMgr::Get().ScanMods();
+    EXPECT_EQ(Bind(*Get("wall.bfb")), kRed);
+    EXPECT_THAT(TestLog::Take(), testing::HasSubstr("mods/a/textures/wall.bfb"));
 }
 
 TEST_F(BFSurfaceManagerTest, ReleasedTexturesStayUsable)

@@ -4,7 +4,6 @@
 #include "common/code/core/BFFileSystem.h"
 #include "platform/os/Files.h"
 
-#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -33,17 +32,10 @@ bool ReadInterfaceFileOrFallBack(BFString& path, std::string_view folder, std::s
     if (ReadInterfaceFile(path, method, read)) {
         return true;
     }
-    const BFString own = FindOwnInterfaceFile(path, folder);
+    const BFString own = BFFileSystem::Get().FindOwnFile(path, folder);
     if (own.IsEmpty() || own == path) {
         return false;
     }
     path = own;
     return ReadInterfaceFile(path, method, read);
-}
-
-BFString FindOwnInterfaceFile(const BFString& name, std::string_view folder)
-{
-    const auto& roots = BFFileSystem::Get().GetRoots();
-    const auto main = std::ranges::find_if(roots, [](const auto& root) { return root->IsMain(); });
-    return main == roots.end() ? BFString() : (*main)->FindFile(MakeFilePath(name.GetFileName()), folder);
 }

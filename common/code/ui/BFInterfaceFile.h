@@ -14,6 +14,3 @@ bool ReadInterfaceFile(const BFString& path, std::string_view method,
 // of the file that was read last.
 bool ReadInterfaceFileOrFallBack(BFString& path, std::string_view folder, std::string_view method,
                                  const std::function<void(std::istream& in)>& read);
-
-// The path of the game's own file, even if a mod replaces it; empty if there is none.
-BFString FindOwnInterfaceFile(const BFString& name, std::string_view folder);

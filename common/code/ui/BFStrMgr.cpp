@@ -32,7 +32,7 @@ bool BFStrMgr::LoadStrings(const BFString& folder)
     }
     mKeyedTexts.Clear(); // otherwise those of a mod would outlast it
     if (const BFString name = "strings.txt"; FindFile(name, path)) {
-        const BFString own = FindOwnInterfaceFile(name, mFolder.View());
+        const BFString own = BFFileSystem::Get().FindOwnFile(name, mFolder.View());
         // Mods need only contain the texts that they add or change.
         for (const BFString& file : {own == path ? BFString() : own, path}) {
             isSound &= file.IsEmpty() ||
