@@ -94,7 +94,7 @@ void EffectDB::ReadBin(std::istream& in)
     ReadBytes(in, mVersion);
     if (!in || mVersion == 0 || mVersion > kNewestVersion) {
         BFErrorRecord("EffectDB::ReadBin") << "Unknown version " << mVersion << '\n';
-        return;
+        return in.setstate(std::ios::failbit);
     }
     ForEachSimpleTable([&](auto& table) {
         if (const std::uint32_t count = ReadCount(in, kSmallestRecord); count > 0) {

@@ -43,6 +43,9 @@ bool EffectManager::LoadEffectDatabase(const BFString& file)
     ReleaseShared();
     mDatabase.Clear();
     mDatabase.ReadBin(in);
+    if (!in) {
+        BFErrorRecord("EffectManager::LoadEffectDatabase") << path << " is damaged\n";
+    }
     for (CompositeEffectData& composite : mDatabase.GetAll<CompositeEffectData>()) {
         std::ranges::transform(composite.mTypes, composite.mTypes.begin(), EffectDB::FindType);
     }

@@ -42,7 +42,7 @@ std::ptrdiff_t SndMgr::LoadBank(const BFString& name, bool forMission, bool flat
     }
     if (!song) {
         BFErrorRecord(kMethod, 2738) << "( " << name << " ) could not load. Error: " << mDevice->GetError()
-                                     << '\n';
+                                     << (source.first.IsEmpty() ? "" : ": ") << source.first << '\n';
     } else if (isCopy || forMission) {
         mMissionBanks[name] = source;
     }

@@ -161,7 +161,8 @@ TEST_F(SndMgrTest, DamagedAndMissingBanksAreReportedAndSilent)
 
     SndMgr::Get()->UnLoadBank("World");
     TestFolder::Write("data/audio/world.fsb", TestFolder::Read("data/audio/world.fsb").substr(0, 5000));
-    EXPECT_THAT(load("World"), HasSubstr("( World ) could not load. Error: "));
+    EXPECT_THAT(load("World"),
+                AllOf(HasSubstr("( World ) could not load. Error: "), HasSubstr("world.fsb\n")));
     std::filesystem::remove("data/audio/world.fsb");
     EXPECT_THAT(load("World"), HasSubstr("( World ) could not load. Error: "));
     SndMgr::Get()->PlaySound(kTone);

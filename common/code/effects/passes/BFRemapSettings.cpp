@@ -50,7 +50,8 @@ bool BFRemapSettings::LoadFromFile(const BFString& file)
         return false;
     }
     BFXMLDocument document;
-    if (!ReadXMLFile(path, "preset", document).empty()) {
+    if (const std::string error = ReadXMLFile(path, "preset", document); !error.empty()) {
+        BFErrorRecord(kMethod) << error << '\n';
         return false;
     }
     // Elements are found by their position. Those for bloom, which this game lacks, are skipped.

@@ -37,6 +37,7 @@ TEST(BFRemapSettings, FindsElementsByTheirPosition)
         BFFileSystem::Get().BuildRoots("data/");
         BFRemapSettings settings;
         EXPECT_EQ(settings.LoadFromFile("a.remap"), c.loads);
+        EXPECT_EQ(TestLog::Take().empty(), c.loads);
         EXPECT_EQ(settings.mIsValid, c.isValid);
         EXPECT_FLOAT_EQ(settings.mScale, c.scale);
         EXPECT_FLOAT_EQ(settings.mDuration, c.duration);
