@@ -1,6 +1,7 @@
 #include "common/code/core/BFConsole.h"
 
 #include "platform/os/Files.h"
+#include "platform/os/Latin1.h"
 
 #include <array>
 #include <cstdarg>
@@ -214,9 +215,11 @@ bool BFConsole::Exec(const char* path)
     Printf("Execing \"%s\"\n", path);
     std::array<char, 512> line;
     while (file.getline(line.data(), line.size())) { // a longer line ends the script
-        std::string_view text = line.data();
-        text.remove_suffix(text.ends_with('\r') ? 1 : 0);
-        Execute(false, "%.*s", int(text.size()), text.data());
+        std::string text = FromEditor(line.data());  // as if typed in the game
+        if (text.ends_with('\r')) {                  // a Windows line end
+            text.pop_back();
+        }
+        Execute(false, "%s", text.c_str());
     }
     return true;
 }

@@ -162,11 +162,11 @@ TEST_F(BFConsoleTest, RecursiveAliasesTerminate)
 TEST_F(BFConsoleTest, ScriptsRunLineByLine)
 {
     const TestFolder folder;
-    TestFolder::Write("Good.cfg", "rem first\r\necho a; echo b\r\n\n// no\necho last");
+    TestFolder::Write("Good.cfg", "\xEF\xBB\xBFrem first\r\necho a; echo b\r\n\n// no\necho f\xC3\xBCr");
     TestFolder::Write("long.cfg",
                       "echo a\n" + std::string(511, ' ') + "\n" + std::string(512, ' ') + "\necho b\n");
     TestFolder::Write("loop.cfg", "exec loop.cfg\nexec loop.cfg\n");
-    EXPECT_EQ(Run("exec good.cfg"), "Execing \"good.cfg\"\na\nb\nlast\n");
+    EXPECT_EQ(Run("exec good.cfg"), "Execing \"good.cfg\"\na\nb\nf\xFCr\n");
     EXPECT_EQ(Run("exec long.cfg"), "Execing \"long.cfg\"\na\n");
     for (const std::string path : {"missing.cfg", "."}) {
         EXPECT_EQ(Run("exec " + path),

@@ -2,12 +2,14 @@
 
 #include "common/code/core/BFErrorRecord.h"
 #include "platform/os/Files.h"
+#include "platform/os/Latin1.h"
 
 #include <array>
 #include <cstdint>
 #include <cstdlib>
 #include <fstream>
 #include <optional>
+#include <sstream>
 #include <vector>
 
 // A tree with one level for each octet of an address.
@@ -97,11 +99,11 @@ bool BFIPListImpl::Contains(std::string_view text) const
 
 bool BFIPListImpl::Load(const std::string& path)
 {
-    std::ifstream in(FindRealPath(path));
-    if (!in) {
+    if (!std::ifstream(FindRealPath(path))) {
         BFErrorRecord("BFIPListImpl::Load", 355) << "Could not open file " << path << '\n';
         return false;
     }
+    std::istringstream in(FromEditor(LoadFile(path)));
     for (std::string line; std::getline(in, line) && line.size() <= 255;) {
         if (line.ends_with('\r')) { // a Windows line end
             line.pop_back();

@@ -37,7 +37,8 @@ TEST(BFIPList, PatternsMatchTheAddressesTheyCover)
 TEST(BFIPList, SavesSortedAndWithoutCoveredPatterns)
 {
     const TestFolder folder;
-    TestFolder::Write("Ban.txt", "10.0.*\r\n\n255.255.255.255\r\n10.0.5.5\n9.1.2.3"); // no final newline
+    TestFolder::Write("Ban.txt", "\xEF\xBB\xBF"
+                                 "10.0.*\r\n\n255.255.255.255\r\n10.0.5.5\n9.1.2.3"); // no final newline
     BFIPList list;
     ASSERT_TRUE(list.Load("ban.txt"));
     list.Save("ban.txt");
