@@ -21,15 +21,16 @@ namespace {
 
 TEST(StartOptions, AreReadFromLeftToRight)
 {
-    const char* const kWords[] = {"-DEMO",  "-autoserve", "-mission", "my map", "-language",
-                                  "german", "-name",      "",         "-exit",  "-mission"};
+    const char* const kWords[] = {"-DEMO",     "-autoserve", "-mission", "t\xC3\xBCr \xE2\x98\x85",
+                                  "-language", "german",     "-name",    "",
+                                  "-exit",     "-mission"};
     const StartOptions options(kWords);
     EXPECT_TRUE(options.mIsDemo && options.mIsUnattended);
     EXPECT_FALSE(options.mIsAutoServe || options.mLogsMemory);
-    EXPECT_EQ(options.mMission, "my map");
+    EXPECT_EQ(options.mMission, "t\xC3\xBCr \xE2\x98\x85");
     EXPECT_EQ(options.mLanguage, BFLanguage::kGerman);
     EXPECT_EQ(options.mCommandLine,
-              "-DEMO -autoserve -mission \"my map\" -language german -name \"\" -exit -mission");
+              "-DEMO -autoserve -mission \"t\xFCr \xE2\x98\x85\" -language german -name \"\" -exit -mission");
 }
 
 TEST(OzeGameMgr, CommandLineOverridesTheLanguageOption)

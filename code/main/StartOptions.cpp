@@ -3,6 +3,7 @@
 #include "common/code/core/BFString.h"
 #include "common/code/core/BFText.h"
 #include "common/code/framework/BFLanguage.h"
+#include "platform/os/Latin1.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -26,7 +27,8 @@ constexpr Switch kSwitches[] = {
 
 StartOptions::StartOptions(std::span<const char* const> arguments)
 {
-    for (const std::string argument : arguments) {
+    for (const char* const typed : arguments) {
+        const std::string argument = FromEditor(typed);
         const bool isQuoted = argument.empty() || argument.find(' ') != std::string::npos;
         mCommandLine += (mCommandLine.empty() ? "" : " ") + (isQuoted ? '"' + argument + '"' : argument);
     }
