@@ -5,6 +5,7 @@
 #include "code/ai/TestPeople.h"
 #include "code/ai/agent/CombatController.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
@@ -13,6 +14,7 @@
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
 #include "code/ai/behaviors/agent/SettingBehavior.h"
 #include "code/ai/behaviors/agent/SniperBehavior.h"
+#include "code/ai/behaviors/agent/SurrenderBehavior.h"
 #include "code/ai/behaviors/agent/TakeCoverBehavior.h"
 #include "code/ai/behaviors/agent/ThrowGrenadeBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
@@ -1156,6 +1158,24 @@ TEST(Guard, TakesCoverWhenSurrenderingUnderFire)
     EXPECT_TRUE(shots.Take().empty());
     EXPECT_EQ(find("Hall guard")->mState.mControls.mAlertness, Alertness::kGivenUp);
     EXPECT_EQ(find("Hall guard")->mInventory.mWeaponSlot, Inventory::kNoSlot);
+}
+
+TEST(Guard, IsLeftAloneAfterSurrenderingByPlan)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OzeSimulationMgr::Get()->FindControllerByName("Round guard")->LeaveWorld();
+    auto& guard = dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Hall guard"));
+    guard.RequestTeleport({19, 9, 0}, true, kBFPi);
+    HumanAI& mate = GetMate(1);
+    mate.mSimHuman->RequestTeleport({15.2f, 9, 0}, true, 0);
+    mate.SetAwarenessEnabled(true);
+    ASSERT_TRUE(mission.LiveUntil([&mate] { return mate.mCombat->IsEngaged(); }, 5));
+    guard.GetAgent()->mBehaviors.PushFront(MakeBehavior<SurrenderBehavior>());
+    mission.Live(1);
+    EXPECT_FALSE(mate.mCombat->IsEngaged());
+    EXPECT_EQ(mate.mAwareness->GetContactCount(), 0u);
+    EXPECT_FALSE(guard.IsDead());
 }
 
 TEST(Guard, SniperPostSurvivesPanicAndLoading)

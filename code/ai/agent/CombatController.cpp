@@ -106,7 +106,7 @@ void CombatController::Update()
         return;
     }
     SimHuman* const target = ChooseTarget();
-    if (!mOwner->HasWeapon() || !target || target->IsDead()) {
+    if (!mOwner->HasWeapon() || !target || target->IsDead() || !mOwner->IsEnemy(*target)) {
         LetGo();
         return;
     }

@@ -94,8 +94,8 @@ public:
     void OnShotBy(SimHuman& victim); // this person has killed the victim
     void OnHit(bool isFriendly, bool isQuiet);
     void OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet); // this person was killed
-    bool IsEnemy(const SimHuman& other) const;                             // false for hostages
-    void RevealToAllies(bool onlyFacing);                                  // lets them notice this person
+    bool IsEnemy(const SimHuman& other) const; // false for hostages and for people with their hands up
+    void RevealToAllies(bool onlyFacing);      // lets them notice this person
     void SetAwarenessEnabled(bool on);
     bool IsPerceptionDue() const;
     void RecordStimulus(std::int32_t source, const BFVector3& position);

@@ -91,7 +91,8 @@ void HumanAIAwareness::RefreshContacts()
     const bool isScoreDue = now > mLastScoreTime + kInterval;
     for (Contact& contact : mContacts) {
         const SimHuman* const source = BFGameObjectMgr::Find<SimHuman>(contact.mSource);
-        if (contact.mSource >= 0 && (now - contact.mTime > kMemory || !source || source->IsDead())) {
+        const bool isEnemy = source && !source->IsDead() && mOwner->IsEnemy(*source);
+        if (contact.mSource >= 0 && (now - contact.mTime > kMemory || !isEnemy)) {
             contact = {};
             mContactCount -= mContactCount > 0;
         }

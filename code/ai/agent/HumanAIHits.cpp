@@ -58,7 +58,7 @@ void HumanAI::OnAttacked(bool isFriendly, std::int32_t attacker, bool isQuiet)
 bool HumanAI::IsEnemy(const SimHuman& other) const
 {
     const bool isHarmless = other.mRole.mActorState == std::uint32_t(ActorSide::Hostage) ||
-                            other.mRole.mActorState == HumanRole::kHeldHostage;
+                            other.mRole.mActorState == HumanRole::kHeldHostage || other.mSenses.mIsAlert;
     return other.mTeam != mSimHuman->mTeam && other.GetStatusFlag() != mSimHuman->GetStatusFlag() &&
            !isHarmless;
 }

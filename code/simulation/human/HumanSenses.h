@@ -11,6 +11,6 @@ struct HumanSenses {
     bool mIsSunlit = true;
     float mSunlight = 1; // 0 to 1; follows mIsSunlit gradually, so that shadows fade in and out
     float mMotionLevel = -1;
-    BFVector3 mLastAim; // aim in the last frame: looking around counts as movement
-    bool mIsAlert = false;
+    BFVector3 mLastAim;    // aim in the last frame: looking around counts as movement
+    bool mIsAlert = false; // set for people with their hands up: hostages, or those who surrender by plan
 };
