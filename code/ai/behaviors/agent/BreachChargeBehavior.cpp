@@ -54,7 +54,9 @@ BehaviorOutcome BreachChargeBehavior::ProcessAgent(HumanAI& agent)
     }
     const Item* const charge = agent.mSimHuman->mInventory.GetCurrentItem();
     if (agent.mSimHuman->mHands.mPlacedCharge == -1 && charge && charge->CanUse(*agent.mSimHuman)) {
-        agent.PressTrigger(); // tries again: the hands were busy
+        if (!charge->IsInUse()) {
+            agent.PressTrigger(); // tries again: the hands were busy
+        }
         return false;
     }
     return true;

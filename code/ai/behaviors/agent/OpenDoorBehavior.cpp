@@ -103,14 +103,15 @@ BFRef<Behavior> OpenDoorBehavior::WalkRound(HumanAI& agent, const SimDoor& door)
 void OpenDoorBehavior::SetOffCharge(HumanAI& agent)
 {
     constexpr float kBlastTime = 2;
+    const Item* const detonator = agent.mSimHuman->mInventory.GetCurrentItem();
     if (agent.mSimHuman->mHands.mPlacedCharge == -1) {
         mTimer += BFClockMgr::Get()->GetFrameTime();
         if (mTimer > kBlastTime) {
             mMethod = kByHand;
             mTimer = 0;
         }
-    } else if (!agent.IsMotionActive(HumanMotionSlot::kUseItem)) {
-        agent.PressTrigger();
+    } else if (!agent.IsMotionActive(HumanMotionSlot::kUseItem) && detonator && !detonator->IsInUse()) {
+        agent.PressTrigger(); // anew, if another motion kept the hands from moving
     }
 }
 
