@@ -360,6 +360,28 @@ TEST(Squad, OpenerHidesWithoutDithering)
     EXPECT_LT(changes, 10);
 }
 
+TEST(Squad, ThrowsFromWhereItTookAimWhileGivingWay)
+{
+    TestMission mission("m01.mis");
+    BlindEverybody();
+    OpenDoorForFrag(mission, {11, 9, 0});
+    std::size_t thrower = 0;
+    const auto isSwinging = [&thrower] {
+        for (const std::size_t mate : {1u, 2u, 3u}) {
+            if (GetMate(mate).IsCurrentBehaviorType(DoorGrenadeBehavior::kType)) {
+                GetMate(mate).mWay.mGiveWayNormal = {1, 0, 0}; // towards the wall
+                GetMate(mate).mWay.mGiveWayTimer = 0.1f;
+                thrower = GetMate(mate).mSimHuman->mInventory.GetCurrentItem()->IsInUse() ? mate : 0;
+            }
+        }
+        return thrower != 0;
+    };
+    ASSERT_TRUE(mission.LiveUntil(isSwinging, kLongest));
+    const BFVector3 hand = GetMate(thrower).mSimHuman->GetThrowPoint();
+    mission.Live(0.4f);
+    EXPECT_LT(BFVector3::Distance(GetMate(thrower).mSimHuman->GetThrowPoint(), hand), 0.15f);
+}
+
 TEST(Squad, OpenerDoesNotCrossTheGrenadesPath)
 {
     TestMission mission("m01.mis");
@@ -1065,10 +1087,16 @@ TEST_F(SquadGrenadier, EnemyInSightDoesNotDivertAThrow)
 TEST_F(SquadGrenadier, DoesNotGiveWayToThePlayerDuringAThrow)
 {
     constexpr BFVector3 kTarget = {19.6f, 9.3f, 0}; // seen through the doorway
-    Send({4.3f, 9.5f, 0}).ResetBehaviors();
+    HumanAI& mate = Send({4.3f, 9.5f, 0});
+    mate.ResetBehaviors();
     GetMate(0).mSimHuman->RequestTeleport({5.2f, 9.5f, 0}, true, 0);
     sMission->Live(0.1f);
     PostToLocalSlot(kMsgOrderGrenade, kTarget, std::uint8_t(HumanAIInventory::kFrag));
+    const int grenades = mate.CountGrenades();
+    const auto hasThrown = [&] { return mate.CountGrenades() < grenades && !mate.IsThrowing(); };
+    EXPECT_TRUE(sMission->LiveUntil(hasThrown, kLongest));
+    mate.mWay.mGiveWayTimer = 0.1f;
+    EXPECT_TRUE(mate.UpdateGiveWay()) << "although the fuse still burns";
     EXPECT_LT(BFVector3::Distance(FollowGrenade(), kTarget), 3);
 }
 

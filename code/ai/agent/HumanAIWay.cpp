@@ -4,6 +4,7 @@
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/WaitBehavior.h"
 #include "code/ai/behaviors/agent/ClimbLadderBehavior.h"
+#include "code/ai/behaviors/agent/DoorGrenadeBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/simulation/SimQueries.h"
@@ -94,8 +95,10 @@ bool HumanAI::UpdateGiveWay()
         mWay.mWayPriority = mWay.mWayRankTimer < 0 ? float(mWay.mWayRank) : mWay.mWayPriority;
     }
     const Item* const item = mSimHuman->mInventory.GetCurrentItem();
-    const bool isThrowing =
-        IsThrowing() || (item && item->IsInUse()) || IsMotionActive(HumanMotionSlot::kUseItem);
+    // Other throwers keep the flag until the blast.
+    const bool aimsAtDoorway = mInteraction.mIsThrowing && IsCurrentBehaviorType(DoorGrenadeBehavior::kType);
+    const bool isThrowing = IsThrowing() || aimsAtDoorway || (item && item->IsInUse()) ||
+                            IsMotionActive(HumanMotionSlot::kUseItem);
     if (isThrowing && !IsPlayer()) { // a grenade would miss the doorway
         mWay.mGiveWayTimer = 0;
         return false;

@@ -265,7 +265,8 @@ bool DoorGrenadeBehavior::TakeAim(HumanAI& agent, const BFVector3& way)
         mDirection = mAim.mDirection;
         agent.mInteraction.mIsThrowing = true;
         agent.SetLookDirection(mDirection, AgentLook::kTarget);
-        if (!agent.IsFacingLookDirection()) {
+        const bool isTurning = !mStepsOut && !agent.IsFacingMoveDirection(); // a turning body moves the hand
+        if (isTurning || !agent.IsFacingLookDirection()) {
             return false;
         }
         if (FliesIn(agent, way)) {
