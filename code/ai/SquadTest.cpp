@@ -869,6 +869,10 @@ TEST_F(SquadMember, FiresOnlyAheadAndSparesTheHostage)
     guard.RequestTeleport({19, 9, 0}, true, 0);
     sMission->Live(0.1f);
     EXPECT_EQ(mate.FindFriendInLineOfFire({20, 9, 1.5f}, 0.5f), &hostage);
+    guard.GetAgent()->mMood.mSurrenderState = AgentMood::kGivenUp;
+    const Awareness sighting = {.mObject = guard.GetObjectID(), .mKind = Awareness::kSeen};
+    EXPECT_FALSE(mate.mAwareness->AddContact(sighting, guard)) << "surrendered, and out of the line of fire";
+    guard.GetAgent()->mMood.mSurrenderState = 0;
     const auto fires = [&mate](const BFVector3& point) {
         mate.mSimHuman->SetAimYaw(0);
         mate.FireAt(point);

@@ -132,11 +132,14 @@ float HumanAIAwareness::ThreatScore(const BFVector3& position, const SimHuman* s
                                                                                    : score;
 }
 
-// People who have surrendered count only while in sight.
+// People who have surrendered count only while in sight, with no friend in the line of fire.
 bool HumanAIAwareness::AddContact(const Awareness& record, const SimHuman& source)
 {
+    constexpr float kFriendRadius = 0.5f;
     const HumanAI* const agent = source.GetAgent();
-    const bool isHarmless = agent && agent->HasGivenUp() && !record.IsSighting();
+    const bool isHarmless =
+        agent && agent->HasGivenUp() &&
+        (!record.IsSighting() || mOwner->FindFriendInLineOfFire(source.GetTargetPoint(), kFriendRadius));
     if (isHarmless || source.mRole.mActorState == HumanRole::kHeldHostage) {
         return false;
     }
