@@ -265,6 +265,7 @@ void OzeStateMgr::HandleSubmitDetails(const BFGameMessage& message)
     submitted->mTeamOrdinal = details.mTeamOrdinal; // only the host sets these three
     submitted->mStatistics.Assign(details.mStatistics);
     submitted->mIsOut = details.mIsOut;
+    submitted->mIsReady = details.mIsReady; // may be outdated; changes have a message of their own
     details = *submitted;
     CheckLoadout(slot, details.mLoadout);
     CheckLook(details.mLook, mGameInfo.GetTeamOfSlot(slot));
@@ -340,6 +341,9 @@ void OzeStateMgr::HandlePlayerReady(const BFGameMessage& message)
     bool ready = false;
     if (!ReadForSlot(message, Speaker::kAnyone, slot, ready) || !MaySpeak(message, slot, Speaker::kOwner)) {
         return; // every machine sends this after a change of team; the owner's message is enough
+    }
+    if (!IsGameType3()) {
+        return; // too late for this round, and must not count for the next one
     }
     mPlayers[slot].mDetails.mIsReady = ready;
     SendMessageToTeamMask3(kPlayerTableTeam, kMsgSetPlayerReady, slot, ready);

@@ -129,11 +129,22 @@ TEST_F(OzeStateMgrTest, AResetKeepsThePlayers)
     }
 }
 
+TEST_F(OzeStateMgrTest, PlayersCanOnlyGetReadyInTheReadyRoom)
+{
+    mState.GetPlayer(0).mIsOccupied = true;
+    for (const std::uint8_t type : {S::kTypeLoading, S::kTypeFrontEnd}) {
+        mState.SetState(S::MakeState(type, S::kHost));
+        PostToLocalSlot(kMsgSetPlayerReady, std::uint8_t(0), true);
+        EXPECT_EQ(GetDetails(0).mIsReady, type == S::kTypeFrontEnd);
+    }
+}
+
 TEST_F(OzeStateMgrTest, HostMakesNamesUnique)
 {
     mState.SetState(S::MakeState(3, S::kHost));
     OzePlayerDetails details;
     details.mTeamOrdinal = details.mStatistics.mCounters[2] = 9; // only the host sets these
+    details.mIsReady = true;                                     // has a message of its own
     for (const std::uint8_t slot : Bytes{4, 6, 8}) {
         mState.GetPlayer(slot).mIsOccupied = true;
         details.mDisplayName = slot == 4 ? "Ann" : "ANN";
@@ -144,6 +155,7 @@ TEST_F(OzeStateMgrTest, HostMakesNamesUnique)
     EXPECT_EQ(GetDetails(8).mName, "ANN8");
     EXPECT_EQ(GetDetails(8).mTeamOrdinal, -1);
     EXPECT_EQ(GetDetails(8).mStatistics.mCounters[2], 0);
+    EXPECT_FALSE(GetDetails(8).mIsReady);
 
     const struct {
         const char *display, *name, *becomes;
