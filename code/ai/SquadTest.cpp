@@ -1189,7 +1189,13 @@ TEST(Guard, TakesCoverWhenSurrenderingUnderFire)
     mission.Live(10);
     EXPECT_TRUE(shots.Take().empty());
     EXPECT_EQ(find("Hall guard")->mState.mControls.mAlertness, Alertness::kGivenUp);
-    EXPECT_EQ(find("Hall guard")->mInventory.mWeaponSlot, Inventory::kNoSlot);
+    const SimHuman& guard = *find("Hall guard");
+    EXPECT_EQ(guard.mInventory.mWeaponSlot, Inventory::kNoSlot);
+    SimThrows::LaunchProjectile("flashbang.prj", guard.GetPosition(), {}, GetMate(0).mSimHumanId,
+                                *guard.GetRoom());
+    ASSERT_TRUE(mission.LiveUntil([&guard] { return guard.mState.mControls.mIsStunned; }, 5));
+    mission.Live(0.5f);
+    EXPECT_EQ(guard.mInventory.mWeaponSlot, Inventory::kNoSlot) << "must not draw the gun while stunned";
 }
 
 TEST(Guard, IsLeftAloneAfterSurrenderingByPlan)

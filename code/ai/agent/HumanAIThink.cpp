@@ -184,7 +184,10 @@ void HumanAI::FightOn()
             ResetBehaviors();
             GiveUp();
         }
-        PutWeaponAway();
+        // While reeling from a hit, people cling to the gun in their hands, but must not draw one.
+        if (!IsMotionActive(HumanMotionSlot::kDamage) || !mSimHuman->mInventory.GetSelectedWeapon()) {
+            PutWeaponAway();
+        }
         mCombat->mEngaged = false;
     }
     if (mCombat->IsEngaged() && RunsFromGrenade()) { // else they would walk backwards, facing the enemy

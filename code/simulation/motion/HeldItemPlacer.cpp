@@ -131,7 +131,7 @@ void HeldItemPlacer::Reach(MotionManager& manager) const
     const Arm arms[] = {{HandEffectors::kLeft, mLeftPalm, "LeftHandPoint", HumanBone::LeftUpperarm},
                         {HandEffectors::kRight, mRightPalm, "RightHandPoint", HumanBone::RightUpperarm}};
     for (const auto& [hand, palm, name, joint] : arms) {
-        const BFHelperPoint* const point = FindPoint(mWeapon.model, name);
+        const BFHelperPoint* const point = FindPoint(mReached, name);
         if (point && palm && mHands.GetWeight(hand) > 0) {
             const BFVector3 target =
                 mWeapon.node->GetLocal().position + mWeapon.node->GetOrientation().Rotate(point->position);
@@ -163,8 +163,9 @@ void HeldItemPlacer::Place(SimHuman& human, MotionManager& manager, float second
         const BFVector3 last = mWeapon.node->GetLocal().position;
         MoveTo(*mWeapon.node, {last + part * (place.translation - last),
                                BFQuaternion::Slerp(mWeapon.node->GetOrientation(), place.rotation, part)});
-        Reach(manager);
+        mReached = mWeapon.model;
     }
+    Reach(manager);
     if (mItem.model) {
         const std::size_t hand = mIsItemInLeftHand ? kLeftHand : kRightHand;
         MoveTo(*mItem.node, manager.GetSkeleton()->GetBones()[hand].world);

@@ -33,6 +33,7 @@ private:
     void Reach(MotionManager& manager) const;
 
     Held mWeapon, mItem;
+    BFRef<BFModelNode> mReached; // the last weapon; once it is gone, the hands let go of its place gradually
     Mode mMode = kInRightHand;
     bool mIsItemInLeftHand = false;
     float mMoveTime = 0; // seconds left of the move to a new place

@@ -1,5 +1,6 @@
 #include "code/simulation/motion/HumanMotionControllers.h"
 
+#include "code/simulation/human/Alertness.h"
 #include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanClimb.h"
 #include "code/simulation/human/SimHumanMessages.h"
@@ -40,8 +41,12 @@ public:
     explicit DamageController(HumanMotionControlMixer& mixer) : HumanMotionController(mixer, kDamage, 0) {}
     void Update() override
     {
+        constexpr float kRaising = 10; // frames in which the hands fade to their raised place
         const MotionFacts& facts = mMixer.GetFacts();
         const bool plays = PlayOnce(kFirst);
+        if (facts.mAlertness == Alertness::kGivenUp) { // a hit leaves the hands far below
+            mMixer.GetManager().GetLayer(kHarmLayer).LengthenFade(kRaising);
+        }
         if (!facts.mIsDead && (!plays || (mWasStunned && !facts.mIsStunned))) {
             End();
         }
@@ -165,7 +170,9 @@ public:
     }
     void Update() override
     {
-        if (!PlayOnce(kFirst)) {
+        if (mMixer.GetFacts().mWeapon == WeaponClass::None) { // this person has given up and put the gun away
+            End();
+        } else if (!PlayOnce(kFirst)) {
             End();
             GetMixer().GetHuman().FinishReload();
         }

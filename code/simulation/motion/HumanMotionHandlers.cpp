@@ -42,7 +42,7 @@ void PlayKneel(const MotionStateHandler& handler, MotionControlMixer& mixer, std
 {
     constexpr std::uint16_t kDown = 22;
     const std::uint16_t stay = handler.motions[0];
-    if (mixer.GetMotionId(slot) == stay) {
+    if (mixer.GetMotionId(slot) == stay && mixer.GetPlayingState(slot)) { // else a shot has replaced it
         return;
     }
     MotionBlendRequest request = {.blendFrames = 10, .layer = kBodyLayer, .isImmediate = true};

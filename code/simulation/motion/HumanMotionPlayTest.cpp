@@ -924,22 +924,37 @@ TEST_F(HumanMotionPlay, HandsMoveSmoothlyInAQuickTurn)
 TEST_F(HumanMotionPlay, HandsRiseSmoothlyWhenAGuardGivesUp)
 {
     constexpr float kFrame = 0.016f, kFarthest = 0.15f; // distance that a hand may move per frame
-    SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
-    guard.mRole.mMotionClass = std::uint32_t(MotionFacts::Kind::Terrorist);
-    guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kCombat));
-    mThings.Live(1);
-    PostToLocalSlot(kMsgFireWeapon, guard.GetObjectID(), true);
-    mThings.Live(0.1f);
-    PostToLocalSlot(kMsgFireWeapon, guard.GetObjectID(), false);
-    guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kGivenUp));
-    guard.mInventory.mWeaponSlot = Inventory::kNoSlot;
-    float farthest = 0;
-    for (int i = 0; i < 150; ++i) {
-        const BFVector3 before = guard.GetBonePoint(HumanBone::LeftHand);
-        mThings.Live(kFrame);
-        farthest = std::max(farthest, BFVector3::Distance(before, guard.GetBonePoint(HumanBone::LeftHand)));
+    enum Moment { kFires, kFiresOverCover, kIsHit, kReloads };
+    for (const Moment moment : {kFires, kFiresOverCover, kIsHit, kReloads}) {
+        SCOPED_TRACE(moment);
+        SimHuman& guard = *MakeSoldier({5, 6, 0.1f}, BFGameObject::kNoSlot);
+        guard.mRole.mMotionClass = std::uint32_t(MotionFacts::Kind::Terrorist);
+        guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kUnderFire));
+        guard.Tell(kMsgSetStance, std::uint32_t(moment == kFiresOverCover ? kCrouched : kStanding));
+        mThings.Live(1);
+        if (moment <= kFiresOverCover) {
+            PostToLocalSlot(kMsgFireWeapon, guard.GetObjectID(), true);
+            mThings.Live(0.4f);
+            PostToLocalSlot(kMsgFireWeapon, guard.GetObjectID(), false);
+        } else if (moment == kIsHit) {
+            guard.ApplyDamage({.mKind = kBulletDamage, .mPart = HumanRagdollModifier::kStomach});
+        } else {
+            guard.mInventory.GetSelectedWeapon()->SetState(5, 90, 0, 0);
+            guard.Request(kMsgRequestReload);
+            mThings.Live(0.3f);
+        }
+        guard.Tell(kMsgSetAlertness, std::uint32_t(Alertness::kGivenUp));
+        guard.mInventory.mWeaponSlot = Inventory::kNoSlot;
+        float farthest = 0;
+        for (int i = 0; i < 150; ++i) {
+            const BFVector3 before = guard.GetBonePoint(HumanBone::LeftHand);
+            mThings.Live(kFrame);
+            farthest =
+                std::max(farthest, BFVector3::Distance(before, guard.GetBonePoint(HumanBone::LeftHand)));
+        }
+        EXPECT_LT(farthest, kFarthest);
+        EXPECT_TRUE(guard.mMixer->GetPlayingState(std::size_t(kIdle))) << "must be on the knees";
     }
-    EXPECT_LT(farthest, kFarthest);
 }
 
 // An owner's turn ends slightly earlier or later than that of the replica.

@@ -149,6 +149,14 @@ bool MotionLayer::StopMotion(std::size_t place, bool fades, bool isImmediate)
     return true;
 }
 
+void MotionLayer::LengthenFade(float frames)
+{
+    mFadeLength = std::max(mFadeLength, frames);
+    for (Bone& bone : mBones) {
+        bone.fadeTime = bone.fadeWeight * mFadeLength; // continues from the current weight
+    }
+}
+
 void MotionLayer::RetargetStop(std::size_t place, bool isForward, float stopFrame, bool stops)
 {
     MotionState& state = mStack[place].state;

@@ -32,6 +32,7 @@ public:
     bool StopMotion(std::size_t place, bool fades, bool isImmediate); // true: the layer may now be inactive
     void RetargetStop(std::size_t place, bool isForward, float stopFrame, bool stops);
     void ReleaseAll() { mStack.clear(); }
+    void LengthenFade(float frames); // to at least this, until the next motion is played
     // These return positions on the stack, counted from the bottom, or -1.
     int FindMotion(std::uint16_t id) const;
     int FindActiveTop() const;
