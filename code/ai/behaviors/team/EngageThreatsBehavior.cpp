@@ -55,7 +55,7 @@ BehaviorOutcome EngageThreatsBehavior::ProcessTeam(FireTeamAI& team)
         return false;
     }
     for (const BFRef<HumanAI>& member : team.GetMembers()) {
-        if (member->IsAlive() && !member->KeepsPost()) {
+        if (member->IsAlive() && !member->KeepsPost() && !member->HasSurrendered()) {
             member->ResetBehaviors();
             member->SetAlertness(Alertness::kWary);
         }
@@ -72,7 +72,7 @@ void EngageThreatsBehavior::Assign(FireTeamAI& team, const Points& threats)
     Members members = team.GetMembers(); // ActingMembers would skip those who already have a task
     std::erase_if(members, [](const BFRef<HumanAI>& member) {
         return !member->IsAlive() || member->IsPlayer() || member->IsOnLadder() || member->IsCaptive() ||
-               member->KeepsPost() || member->IsThrowing();
+               member->HasSurrendered() || member->KeepsPost() || member->IsThrowing();
     });
     std::ranges::stable_sort(members, {}, [&centre](const BFRef<HumanAI>& member) {
         return BFVector3::DistanceSquared(member->mFeetPosition, centre);

@@ -3,6 +3,7 @@
 #include "code/ai/TestTeam.h"
 #include "code/ai/behaviors/agent/GuardPositionBehavior.h"
 #include "code/ai/behaviors/agent/ScanBehavior.h"
+#include "code/simulation/human/Alertness.h"
 
 #include <gtest/gtest.h>
 
@@ -34,6 +35,16 @@ TEST(EngageThreatsBehavior, WatchesTheEnemysNewPosition)
         EXPECT_EQ(watching, 1);
         TestClock::Wait(600);
     }
+}
+
+TEST(EngageThreatsBehavior, LeavesThoseWhoHaveGivenUpOnTheirKnees)
+{
+    TestTeam team;
+    HumanAI& last = team.Add({2.5f, 8, 0});
+    last.mMood.mSurrenderState = AgentMood::kGivenUp;
+    last.SetAlertness(Alertness::kGivenUp);
+    EXPECT_TRUE(EngageThreatsBehavior().ProcessTeam(*team).done);
+    EXPECT_EQ(last.mControls.mAlertness, Alertness::kGivenUp);
 }
 
 } // namespace
