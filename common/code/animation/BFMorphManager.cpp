@@ -20,8 +20,8 @@ std::pair<float, bool> GetCurveTime(const MorphCurve& curve, float time)
         const float place = length > 0 ? std::fmod(time, 2 * length) : 0;
         return {place <= length ? first + place : last - (place - length), true};
     }
-    default:
-        return {std::clamp(time, first, last), time <= last};
+    default: // not std::clamp, which stops the program if the keys of a damaged file are out of order
+        return {std::max(std::min(time, last), first), time <= last};
     }
 }
 

@@ -60,6 +60,17 @@ TEST_F(BFMorphManagerTest, PlaysMotionsByPriorityAndHoldsExpressions)
     EXPECT_EQ(face.GetMove(13), 0);
 }
 
+TEST_F(BFMorphManagerTest, PlaysDamagedMotions)
+{
+    Face face;
+    MorphMotion motion;
+    motion.curves = {MorphCurve(FloatCurve::kLinear, {{9600, 0, 0, 1}, {4800, 0, 0, 1}})}; // unordered
+    motion.curves[0].mTargetIndex = 0;
+    EXPECT_TRUE(face.manager.PlayMorphMotion(std::make_shared<MorphMotion>(motion), 5, 1, 0));
+    EXPECT_GT(face.GetMove(5.5f), 0);
+    EXPECT_EQ(face.GetMove(7), 0);
+}
+
 TEST_F(BFMorphManagerTest, ReportsAMissingMotionOnce)
 {
     Face face;
