@@ -46,7 +46,8 @@ BFString PlayerFiles::GetPath(const BFString& name) const
 bool PlayerFiles::Exists(const BFString& name) const
 {
     const BFString path = GetPath(name);
-    return !path.IsEmpty() && std::filesystem::is_regular_file(FindRealPath(path.GetText()));
+    std::error_code error; // the name may be too long
+    return !path.IsEmpty() && std::filesystem::is_regular_file(FindRealPath(path.GetText()), error);
 }
 
 std::string PlayerFiles::Load(const BFString& name) const

@@ -32,5 +32,6 @@ bool OpenModelFile(const BFString& path, std::istringstream& in)
 {
     in.clear();
     in.str(LoadFile(path.GetText()));
-    return std::filesystem::is_regular_file(FindRealPath(path.GetText()));
+    std::error_code error; // a mod's folder may forbid access to its files
+    return std::filesystem::is_regular_file(FindRealPath(path.GetText()), error);
 }

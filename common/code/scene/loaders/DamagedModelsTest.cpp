@@ -121,6 +121,7 @@ TEST(DamagedModels, DoNotCrashTheLoaders)
             LoadFile(name);
         }
     }
+    EXPECT_FALSE(LoadFile(std::string(300, 'x') + ".qob")); // the system can't even look for it
 }
 
 } // namespace
