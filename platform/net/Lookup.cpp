@@ -13,7 +13,7 @@ namespace net {
 struct Lookup::Answer {
     std::mutex mutex;
     std::condition_variable hasCome;
-    std::optional<std::uint32_t> address;
+    std::optional<std::vector<std::uint32_t>> addresses;
 };
 
 Lookup::Lookup(const std::string& name) : mAnswer(std::make_shared<Answer>())
@@ -22,22 +22,22 @@ Lookup::Lookup(const std::string& name) : mAnswer(std::make_shared<Answer>())
         std::vector<std::uint32_t> addresses;
         Resolve(name, addresses);
         const std::scoped_lock lock(answer->mutex);
-        answer->address = addresses.empty() ? 0 : addresses.front();
+        answer->addresses = std::move(addresses);
         answer->hasCome.notify_all();
     };
     try {
         std::thread(ask).detach();
     } catch (const std::system_error&) { // no thread available
-        mAnswer->address = 0;
+        mAnswer->addresses.emplace();
     }
 }
 
-std::optional<std::uint32_t> Lookup::Wait(int timeoutMs) const
+std::optional<std::vector<std::uint32_t>> Lookup::Wait(int timeoutMs) const
 {
     std::unique_lock lock(mAnswer->mutex);
     mAnswer->hasCome.wait_for(lock, std::chrono::milliseconds(timeoutMs),
-                              [this] { return mAnswer->address.has_value(); });
-    return mAnswer->address;
+                              [this] { return mAnswer->addresses.has_value(); });
+    return mAnswer->addresses;
 }
 
 } // namespace net

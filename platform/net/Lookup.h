@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace net {
 
@@ -13,8 +14,8 @@ class Lookup {
 public:
     explicit Lookup(const std::string& name);
 
-    // Empty until the lookup is complete; 0 when the name doesn't exist.
-    std::optional<std::uint32_t> Wait(int timeoutMs) const;
+    // Nothing until the lookup is complete; no addresses when the name doesn't exist.
+    std::optional<std::vector<std::uint32_t>> Wait(int timeoutMs) const;
 
 private:
     struct Answer;

@@ -5,6 +5,7 @@
 #include "common/code/network/transport/BFKTPListener.h"
 #include "common/code/network/transport/BFKTPReliableSocket.h"
 #include "common/code/network/transport/BFWinKTPMultiplexer.h"
+#include "platform/net/Lookup.h"
 #include "platform/net/Socket.h"
 
 #include <algorithm>
@@ -66,11 +67,19 @@ std::string BFWinKTPNetworkInfo::FindDefaultAddress()
         BFErrorRecord(kMethod, 624) << "Ostrand: Unable to find an IP address for the local machine\n";
         return {};
     }
-    // Name servers can be slow, so the host name is only resolved again after the addresses have changed.
-    static std::vector<std::uint32_t> known, named;
-    if (addresses.size() > 1 && addresses != known) {
-        net::Resolve(net::GetHostName(), named);
-        known = addresses;
+    std::vector<std::uint32_t> named;
+    if (addresses.size() > 1) {
+        // A name server may never answer, so the game only waits when the addresses have changed, not again
+        // for each port that it tries.
+        constexpr int kLongestWait = 500; // in ms
+        static std::vector<std::uint32_t> known;
+        static std::optional<net::Lookup> lookup;
+        if (addresses != known) {
+            lookup.emplace(net::GetHostName());
+            lookup->Wait(kLongestWait);
+            known = addresses;
+        }
+        named = lookup->Wait(0).value_or(std::vector<std::uint32_t>());
     }
     // A desktop machine's name usually resolves to 127.0.x.x, which other machines can't reach.
     const auto meant = std::ranges::find_first_of(addresses, named);

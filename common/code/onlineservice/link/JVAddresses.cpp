@@ -47,10 +47,10 @@ bool JVResolveHost(const std::string& name, std::uint32_t& address)
     constexpr int kLongestWait = 5000;
     if (!net::Parse(name, address)) {
         const net::Lookup lookup(name);
-        std::optional<std::uint32_t> found;
+        std::optional<std::vector<std::uint32_t>> found;
         JVPatience::WaitInPieces(kLongestWait,
                                  [&](int piece) { return (found = lookup.Wait(piece)).has_value(); });
-        address = found.value_or(0);
+        address = found && !found->empty() ? found->front() : 0;
     }
     return address != 0 && address != 0xFFFFFFFF; // neither 0.0.0.0 nor the broadcast address
 }

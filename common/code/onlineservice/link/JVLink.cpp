@@ -57,12 +57,12 @@ bool JVLink::Open()
 
 bool JVLink::UpdateLookup()
 {
-    const std::optional<std::uint32_t> answer = mLookup->Wait(0);
+    const std::optional<std::vector<std::uint32_t>> answer = mLookup->Wait(0);
     if (!answer) {
         return JVSeconds() < mLookupEnd;
     }
     mLookup.reset();
-    mServerAddress = *answer;
+    mServerAddress = answer->empty() ? 0 : answer->front();
     return mServerAddress != 0 && Open();
 }
 
