@@ -39,6 +39,7 @@
 #include "code/simulation/senses/MentalImage.h"
 #include "common/code/core/BFRandom.h"
 #include "common/code/core/records/TestLog.h"
+#include "common/code/framework/BFClockMgr.h"
 
 #include <algorithm>
 #include <array>
@@ -152,8 +153,13 @@ TEST(Squad, StacksUpAndClearsTheHallOnTheGoCode)
     EXPECT_EQ(answers.Take().size(), 2u) << "both orders to hold must be refused";
     SqueezeMates();
     PostToLocalSlot(kMsgGoCode, player.GetObjectID(), false);
+    OzeAIMgr::Get()->GetLocalFireTeam()->AddThreat( // heard through the wall all the time
+        {.mHuman = OzeSimulationMgr::Get()->FindControllerByName("Store guard")->GetObjectID(),
+         .mTime = BFClockMgr::Get()->GetTime() + 3 * kLongest});
     EXPECT_TRUE(mission.LiveUntil([] { return CountMatesIn("hall") >= 2; }, kLongest));
     EXPECT_TRUE(mission.LiveUntil([] { return !IsAnybodyNarrow(); }, kLongest));
+    EXPECT_TRUE(mission.LiveUntil([] { return IsHolding(*OzeAIMgr::Get()->GetLocalFireTeam()); }, kLongest))
+        << "must take new orders";
 }
 
 TEST(Squad, IsNotHurtByItsOwnGrenade)

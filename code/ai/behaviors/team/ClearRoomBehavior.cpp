@@ -123,7 +123,7 @@ BehaviorOutcome ClearRoomBehavior::ProcessTeam(FireTeamAI& team)
             WaitForGrenade(team);
             break;
         case kEntering:
-            Finish(team);
+            outcome.done = Finish(team);
             break;
         default:
             mTimer -= BFClockMgr::Get()->GetFrameTime();
@@ -509,6 +509,7 @@ void ClearRoomBehavior::SendIn(FireTeamAI& team, bool afterGrenade)
         OzeAIMgr::Get()->mCurrentOrder = OzeAIMgr::kEnterOrder;
     }
     team.mProceedSignal = false;
+    mTimer = 0;
     mPhase = kEntering;
 }
 
@@ -577,12 +578,13 @@ void ClearRoomBehavior::GoStraight(Behavior& route, std::size_t role, const BFVe
     Walk(route, isLast ? middle + mNormal : middle);
 }
 
-void ClearRoomBehavior::Finish(FireTeamAI& team)
+// Returns true if the team gives up because the room never gets quiet.
+bool ClearRoomBehavior::Finish(FireTeamAI& team)
 {
     constexpr float kShare = 2 / 3.0f, kRest = 0.3f, kDelay = 5;
     team.mPlayerPositions.insert(team.mPlayerPositions.end(), mAvoidAreas.begin(), mAvoidAreas.end());
     const float depth = BFVector3::Distance(mCorners[0], mCorners[2]);
-    const bool isQuiet = team.mThreats.IsEmpty();
+    const bool isQuiet = team.mThreats.IsEmpty(), hasStalled = !isQuiet && HasStalled(team);
     bool isBusy = false;
     for (std::size_t role = 0; role < kRoles; ++role) {
         AgentLink& link = mMembers[role];
@@ -592,7 +594,7 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
         } else if (!member->mBehaviors.IsEmpty() || member->mCombat->IsEngaged() ||
                    member->mSimHuman->GetVelocity().Length() > kRest) {
             isBusy = true;
-            if (!member->IsCurrentBehaviorType(WatchPointBehavior::kType)) {
+            if (hasStalled || !member->IsCurrentBehaviorType(WatchPointBehavior::kType)) {
                 member->mBehaviors.RemoveFront(); // else guarding or hiding would never end
             }
         } else {
@@ -607,8 +609,13 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
             link = {};
         }
     }
+    if (hasStalled && mPlayerSquad) {
+        team.mEngagementMode = FireTeamAI::kFollow; // the change to "hold" makes the squad report it
+        team.mPrimaryOrderMode = FireTeamAI::kHold;
+        team.mOrderDelay = 0;
+    }
     if (isBusy || !isQuiet) {
-        return;
+        return hasStalled;
     }
     if (team.GetLeader()->IsCorvale()) {
         Say(team, kCueClear);
@@ -617,4 +624,17 @@ void ClearRoomBehavior::Finish(FireTeamAI& team)
     }
     mTimer = kDelay;
     mPhase = kCleared;
+    return false;
+}
+
+// Whether no member has walked or fought for a while. This happens when the team hears an enemy behind a wall
+// but never sees them.
+bool ClearRoomBehavior::HasStalled(const FireTeamAI& team)
+{
+    constexpr float kPatience = 15;
+    const bool isActive = std::ranges::any_of(team.ActingMembers(), [](const BFRef<HumanAI>& member) {
+        return member->mCombat->IsEngaged() || member->FindWalk();
+    });
+    mTimer = isActive ? 0 : mTimer + BFClockMgr::Get()->GetFrameTime();
+    return mTimer > kPatience;
 }

@@ -79,7 +79,8 @@ private:
     BFRef<Behavior> BuildEntryRoute(std::size_t role, const BFVector3& entry, float wait) const;
     void SweepSide(Behavior& route, bool isLeft, const BFVector3& entry) const;
     void GoStraight(Behavior& route, std::size_t role, const BFVector3& entry) const;
-    void Finish(FireTeamAI& team);
+    bool Finish(FireTeamAI& team);
+    bool HasStalled(const FireTeamAI& team);
 
     std::array<AgentLink, kRoles> mMembers;
     std::int32_t mMemberCount = 3;
