@@ -18,10 +18,16 @@ void FleeBehavior::Exchange(BehaviorStream& stream)
 
 BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
 {
-    constexpr float kRuns = 2, kFires = 2.5f, kQuickTurn = 2 * kBFPi;
-    if (mSubList.IsEmpty()) {
-        return !Start(agent);
+    const bool goesOn = mSubList.IsEmpty() ? Start(agent) : Run(agent);
+    if (!goesOn && !agent.HasSurrendered()) {
+        agent.SetAlertness(Alertness::kWary); // gets up to fight on
     }
+    return !goesOn;
+}
+
+bool FleeBehavior::Run(HumanAI& agent)
+{
+    constexpr float kRuns = 2, kFires = 2.5f, kQuickTurn = 2 * kBFPi;
     mSubList.ProcessAgent(agent);
     agent.mBody.mStanceLocked = false;
     agent.SetStance(kStanding);
@@ -40,13 +46,7 @@ BehaviorOutcome FleeBehavior::ProcessAgent(HumanAI& agent)
     }
     agent.mLook.mMaxTurnRate = kQuickTurn;
     mRunner = AgentLink(&agent);
-    if (!mSubList.IsEmpty()) {
-        return false;
-    }
-    if (!agent.HasSurrendered()) {
-        agent.SetAlertness(Alertness::kWary);
-    }
-    return true;
+    return !mSubList.IsEmpty();
 }
 
 void FleeBehavior::OnRemoved() // also runs when the flight is called off

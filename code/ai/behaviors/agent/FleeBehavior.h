@@ -24,6 +24,7 @@ public:
 
 private:
     bool Start(HumanAI& agent); // false if there is no better cover
+    bool Run(HumanAI& agent);   // false once the agent is in cover
     CoverPlace FindCover(const HumanAI& agent) const;
 
     BFVector3 mFrom;
