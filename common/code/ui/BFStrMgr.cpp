@@ -7,6 +7,8 @@
 #include "common/code/ui/BFTokenizer.h"
 #include "platform/os/Latin1.h"
 
+#include <ranges>
+
 int BFStrMgr::Initialize()
 {
     mInitialized = true;
@@ -31,13 +33,19 @@ bool BFStrMgr::LoadStrings(const BFString& folder)
         BFErrorRecord(kMethod, 124) << "could not find " << name << '\n';
     }
     mKeyedTexts.Clear(); // otherwise those of a mod would outlast it
+    const auto readKeyed = [&](const BFString& file) {
+        isSound &= ReadInterfaceFile(file, kMethod, [this](std::istream& in) { ReadKeyedTexts(in); });
+    };
     if (const BFString name = "strings.txt"; FindFile(name, path)) {
-        const BFString own = BFFileSystem::Get().FindOwnFile(name, mFolder.View());
-        // Mods need only contain the texts that they add or change.
-        for (const BFString& file : {own == path ? BFString() : own, path}) {
-            isSound &= file.IsEmpty() ||
-                       ReadInterfaceFile(file, kMethod, [this](std::istream& in) { ReadKeyedTexts(in); });
+        // Mods need only contain the texts that they add or change. The file found first is read last, so it
+        // wins.
+        for (const auto& root : std::views::reverse(BFFileSystem::Get().GetRoots())) {
+            const BFString file = root->IsEnabled() ? root->FindFile(name, mFolder.View()) : BFString();
+            if (!file.IsEmpty() && file != path) {
+                readKeyed(file);
+            }
         }
+        readKeyed(path);
     } else {
         BFErrorRecord(kMethod, 138) << "could not find " << name << '\n';
     }

@@ -1,6 +1,7 @@
 #include "common/code/ui/BFStrMgr.h"
 
 #include "common/code/core/BFBinaryStream.h"
+#include "common/code/core/BFModsMgr.h"
 #include "common/code/ui/TestInterface.h"
 
 #include <gmock/gmock.h>
@@ -89,6 +90,24 @@ TEST(BFStrMgr, KeyedTextsCanBeWordsOrQuotedTexts)
     BFFileSystem::Get().BuildRoots("data");
     texts.LoadStrings("shell/english/");
     EXPECT_FALSE(texts.HasKey("TITLE"));
+}
+
+TEST(BFStrMgr, KeyedTextsOfAllActiveModsAreRead)
+{
+    TestInterface test;
+    TestFolder::Write("data/shell/english/strings.txt", "run Run\nrifle Rifle");
+    TestFolder::Write("mods/a/shell/english/strings.txt", "rifle A\npistol A");
+    TestFolder::Write("mods/b/shell/english/strings.txt", "rifle B\nknife B");
+    TestFolder::Write("mods/c/shell/english/strings.txt", "run C");
+    TestFolder::Write("ModsSet.txt", "mods/b/ mods/a/");
+    BFFileSystem::Get().BuildRoots("data");
+    BFModsMgr::Get().ScanMods();
+    BFStrMgr& texts = *BFStrMgr::Get();
+    texts.LoadStrings("shell/english/");
+    for (const auto& [key, text] :
+         {std::pair("run", "Run"), {"rifle", "B"}, {"pistol", "A"}, {"knife", "B"}}) {
+        EXPECT_EQ(texts.GetKeyedString(key), text);
+    }
 }
 
 } // namespace
