@@ -315,19 +315,18 @@ void GLDevice::DrawSoftly(Primitive primitive, int firstVertex, int primitives)
     }
 }
 
-// Only worthwhile for software rendering, and only for alpha blending over a whole target.
+// Only worthwhile for software rendering, and only for alpha blending.
 bool GLDevice::BeginSoftLayer()
 {
     const GLTexture *const color = mTargets.GetColor(), *const depth = mTargets.GetDepth();
-    if (!mOwner->isSoftware || !mStates.LiesOver() || !color || !depth || mViewport.x != 0 ||
-        mViewport.y != 0 || mViewport.width != color->desc.width || mViewport.height != color->desc.height) {
+    if (!mOwner->isSoftware || !mStates.LiesOver() || !color || !depth) {
         return false;
     }
     if (!mSoftLayer) {
         mSoftLayer = std::make_unique<GLSoftLayer>(mOwner);
     }
     SendDraws();
-    return mSoftLayer->Begin(*color, *depth);
+    return mSoftLayer->Begin(*color, *depth, mViewport);
 }
 
 void GLDevice::DrawIndexed(Primitive primitive, int baseVertex, int firstIndex, int primitives)

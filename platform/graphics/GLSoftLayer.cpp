@@ -6,7 +6,7 @@
 namespace gfx {
 namespace {
 
-// A triangle that covers the picture.
+// A triangle that covers the view.
 constexpr const char* kVertexText = R"(#version 430 core
 out vec2 place;
 void main()
@@ -60,10 +60,10 @@ GLSoftLayer::GLSoftLayer(const GLOwnerRef& owner)
     glCreateVertexArrays(1, &mVertices);
 }
 
-bool GLSoftLayer::Begin(const GLTexture& color, const GLTexture& depth)
+bool GLSoftLayer::Begin(const GLTexture& color, const GLTexture& depth, const Viewport& view)
 {
     constexpr int kPart = 4;
-    TextureDesc desc{.width = color.desc.width / kPart, .height = color.desc.height / kPart, .target = true};
+    TextureDesc desc{.width = view.width / kPart, .height = view.height / kPart, .target = true};
     if (color.desc.samples > 0 || depth.desc.format != Format::D24S8 || desc.width < 1 || desc.height < 1) {
         return false;
     }
@@ -80,8 +80,8 @@ bool GLSoftLayer::Begin(const GLTexture& color, const GLTexture& depth)
     }
     mBehind = &depth;
     Attach(mDepthFrame, depth);
-    glBlitNamedFramebuffer(mDepthFrame, mFrame, 0, 0, depth.desc.width, depth.desc.height, 0, 0, desc.width,
-                           desc.height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    glBlitNamedFramebuffer(mDepthFrame, mFrame, view.x, view.y, view.x + view.width, view.y + view.height, 0,
+                           0, desc.width, desc.height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     mOwner->device->SendDraws();
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mFrame);
     glViewport(0, 0, desc.width, desc.height);

@@ -108,28 +108,32 @@ TEST_F(GLStatesTest, OnlyClearIgnoresWriteMasks)
 TEST_F(GLStatesTest, SoftDrawsMatchNormalDraws)
 {
     constexpr std::uint32_t kWall = 0xFFFF0000, kSmoke = 0x80FFFFFF;
-    Picture pictures[2];
-    for (const bool isSoft : {false, true}) {
-        device->Set(ColorWrite, 15);
-        device->Set(BlendEnable, 0);
-        device->Set(DepthWrite, 1);
-        device->Clear(ClearTarget | ClearDepth, 0xFF102080, 1, 0);
-        DrawQuad(kWall, {.right = 21 / 32.0f - 1, .z = 0.2f});
-        device->Set(BlendEnable, 1);
-        device->Set(SrcBlend, SrcAlpha);
-        device->Set(DestBlend, InvSrcAlpha);
-        device->Set(DepthWrite, 0);
-        device->Set(ColorWrite, isSoft ? 0 : 7);
-        DrawQuad(kSmoke, {.z = 0.5f});
-        if (isSoft) {
-            device->Set(ColorWrite, 7);
-            device->DrawSoftly(Primitive::Triangles, 0, 2);
+    constexpr Viewport kWhole = {.width = 64, .height = 64}, kHalf = {.y = 32, .width = 64, .height = 32};
+    for (const Viewport& view : {kWhole, kHalf}) { // a split screen draws halves
+        device->SetViewport(view);
+        Picture pictures[2];
+        for (const bool isSoft : {false, true}) {
+            device->Set(ColorWrite, 15);
+            device->Set(BlendEnable, 0);
+            device->Set(DepthWrite, 1);
+            device->Clear(ClearTarget | ClearDepth, 0xFF102080, 1, 0);
+            DrawQuad(kWall, {.right = 21 / 32.0f - 1, .z = 0.2f});
+            device->Set(BlendEnable, 1);
+            device->Set(SrcBlend, SrcAlpha);
+            device->Set(DestBlend, InvSrcAlpha);
+            device->Set(DepthWrite, 0);
+            device->Set(ColorWrite, isSoft ? 0 : 7);
+            DrawQuad(kSmoke, {.z = 0.5f});
+            if (isSoft) {
+                device->Set(ColorWrite, 7);
+                device->DrawSoftly(Primitive::Triangles, 0, 2);
+            }
+            pictures[isSoft] = TakePicture(*device, *device->GetBackBuffer());
         }
-        pictures[isSoft] = TakePicture(*device, *device->GetBackBuffer());
-    }
-    EXPECT_EQ(pictures[0].At(20, 40), kWall);
-    for (std::size_t i = 0; i < pictures[0].argb.size(); ++i) {
-        ASSERT_TRUE(IsNear(pictures[1].argb[i], pictures[0].argb[i])) << i % 64 << ' ' << i / 64;
+        EXPECT_EQ(pictures[0].At(20, 40), kWall);
+        for (std::size_t i = 0; i < pictures[0].argb.size(); ++i) {
+            ASSERT_TRUE(IsNear(pictures[1].argb[i], pictures[0].argb[i])) << i % 64 << ' ' << i / 64;
+        }
     }
 }
 
