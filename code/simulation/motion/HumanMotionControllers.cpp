@@ -100,7 +100,8 @@ public:
             if (handler == kFirst) {
                 GetMixer().GlideToLadder();
             }
-        } else if (!isEndless && !mMixer.GetPlayingState(mSlot)) {
+        } else if (const MotionState* const state = mMixer.GetPlayingState(mSlot);
+                   !isEndless && (!state || state->Has(MotionState::kHeld))) {
             GetMixer().GetHuman().EndClimbStep();
         }
     }
@@ -108,6 +109,12 @@ public:
     {
         mHandler = -1;
         mStep = kHangOn;
+    }
+    void Stop(bool fades) override
+    {
+        constexpr float kLeaving = 10; // frames
+        HumanMotionController::Stop(fades);
+        mMixer.GetManager().GetLayer(kBodyLayer).LengthenFade(kLeaving); // the person may walk on at once
     }
 
 private:

@@ -114,6 +114,8 @@ constexpr More kTurns = {.priority = 1, .blocks = kStopsBoth, .play = PlayQuickT
 constexpr More kMounts = {.priority = 1, .keepsRoot = true, .play = PlayMount};
 constexpr More kSlides = {.priority = 1, .keepsRoot = true, .play = PlaySlide};
 constexpr More kClimbs = {.priority = 1, .keepsRoot = true};
+// On other machines, the person waits in the last pose until the owner's machine ends the climb.
+constexpr More kGetsOff = {.priority = 1, .staysAtEnd = true, .keepsRoot = true};
 constexpr More kChanges = {.priority = 1};
 
 constexpr MotionStateHandler kHandlers[] = {
@@ -228,11 +230,11 @@ constexpr MotionStateHandler kHandlers[] = {
     {9, kBodyLayer, 5, kOn, kUpwards, Only, {92}, kClimbs},                  // climbs up
     {10, kBodyLayer, 5, kOnBack, kUpwards, Only, {92}, kClimbs},             // climbs down
     {11, kBodyLayer, 5, kOnce, kUpwards, Only, {93, 94}, kSlides},           // slides
-    {12, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {90}, kClimbs},          // off at the top
-    {13, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {91}, kClimbs},          // off at the foot
-    {14, kBodyLayer, 10, kOnce, kEveryWay, Only, {95}, kClimbs},             // lets go
+    {12, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {90}, kGetsOff},         // off at the top
+    {13, kBodyLayer, 0, kOnceBack, kEveryWay, Only, {91}, kGetsOff},         // off at the foot
+    {14, kBodyLayer, 10, kOnce, kEveryWay, Only, {95}, kGetsOff},            // lets go
     {15, kBodyLayer, 0, kOn, kUpwards, Only, {235}, kClimbs},                // down a rope
-    {16, kBodyLayer, 0, kOnce, kEveryWay, Only, {241}, kClimbs},             // off the rope
+    {16, kBodyLayer, 0, kOnce, kEveryWay, Only, {241}, kGetsOff},            // off the rope
 };
 
 } // namespace

@@ -787,17 +787,17 @@ TEST_F(HumanMotionPlay, ClimbingDownEndsOnTheFloor)
 }
 
 // After packet loss, updates about a climb come in quick succession.
-TEST_F(HumanMotionPlay, ReplicaGetsOntoALadderCompletely)
+TEST_F(HumanMotionPlay, ReplicaGetsOntoALadderCompletelyAndOffItSmoothly)
 {
     constexpr std::uint8_t kOtherMachine = 5;
     const BFVector3 top = {11.9f, 1.25f, 2.4f};
     SimHuman& copy = *MakeSoldier(top, BFGameObject::kNoSlot);
     copy.SetOwnerSlot(kOtherMachine);
     SimHumanState owner = copy.mState;
-    const auto tell = [&owner, &copy](HumanClimbStep step, float heading) {
+    const auto tell = [&owner, &copy](HumanClimbStep step, float heading, HumanKey key = kKeyClimb) {
         owner.mControls.mBodyYaw = owner.mControls.mAimYaw = heading;
         owner.mControls.mMotionRequest = step;
-        owner.mControls.NoteKeys(kKeyClimb, 0);
+        owner.mControls.NoteKeys(key, std::uint16_t(kKeyClimb & ~key));
         owner.mControls.NoteEvent(kEventMotionRequest, 0);
         SimHumanStateUpdate update;
         update.Compute(owner, copy.mState);
@@ -811,6 +811,15 @@ TEST_F(HumanMotionPlay, ReplicaGetsOntoALadderCompletely)
     EXPECT_FALSE(copy.mMixer->GetPlayingState(std::size_t(kClimb))) << "must not stop halfway";
     EXPECT_GT(copy.mState.mLife.mFacing.x, 0.99f) << "must face the ladder";
     EXPECT_NEAR(copy.GetPosition().z, top.z, 0.1f);
+
+    tell(kReachHead, 0);
+    mThings.Live(2);
+    const BFVector3& toe = copy.mMixer->GetBonePlace(std::size_t(HumanBone::LeftToe))->translation;
+    const BFVector3 last = toe;
+    tell(kHangOn, 0, kKeyForward); // walks on at once
+    mThings.Live(0.016f);
+    EXPECT_FALSE(copy.mState.mControls.IsClimbing());
+    EXPECT_LT(BFVector3::Distance(toe, last), 0.1f);
 }
 
 TEST_F(HumanMotionPlay, HeadAndGunFollowTheAim)
