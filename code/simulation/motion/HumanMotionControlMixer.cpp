@@ -392,11 +392,11 @@ void HumanMotionControlMixer::BeginWhatIsDue()
         Begin(kDamage);
     }
     const bool mayWalk = !Blocks(MotionStateHandler::kStopsWalking) && !mFacts.Has(kKeyClimb);
-    const bool stood = IsControllerActive(kIdle);
+    const bool stoodOrWalked = mHuman.IsDoing({kWalk, kStrafe, kIdle});
     for (const auto& [slot, keys] :
          {std::pair{kWalk, kKeyForward | kKeyBackward}, std::pair{kStrafe, kKeyLeft | kKeyRight}}) {
         if (mayWalk && mFacts.Has(keys)) {
-            if (!IsControllerActive(slot) && Begin(slot) && !stood) {
+            if (!IsControllerActive(slot) && Begin(slot) && !stoodOrWalked) {
                 StopStanding();
             }
         } else {

@@ -505,11 +505,9 @@ TEST_F(HumanMotionPlay, FeetMoveSmoothlyWhenAnAgentStops)
         const char* name;
         float ahead, aside, seconds;
     };
-    const Way ways[] = {{"sets off", 0.5f, 0, 0.7f},
-                        {"stops for a moment", 0, 0, 0.008f},
-                        {"walks aside", 0.001f, 0.5f, 0.4f},
-                        {"turns back", -0.5f, -0.001f, 0.3f},
-                        {"stops and pushes the door", 0, 0, 1.5f}};
+    const Way ways[] = {{"sets off", 0.5f, 0, 0.008f},        {"walks on aslant", 0.5f, 0.1f, 0.7f},
+                        {"stops for a moment", 0, 0, 0.008f}, {"walks aside", 0.001f, 0.5f, 0.4f},
+                        {"turns back", -0.5f, -0.001f, 0.3f}, {"stops and pushes the door", 0, 0, 1.5f}};
     mHuman->PlaceAt({12.5f, 9.2f, 0.1f});
     mThings.Live(0.5f);
     std::array last = {mHuman->GetBonePoint(HumanBone::LeftToe), mHuman->GetBonePoint(HumanBone::RightToe)};
@@ -521,7 +519,7 @@ TEST_F(HumanMotionPlay, FeetMoveSmoothlyWhenAnAgentStops)
         SimHumanStateUpdate wishes;
         ASSERT_TRUE(wishes.ComputeForAgent(keys, mHuman->mState));
         wishes.ApplyAsInput();
-        PostToLocalSlot(kMsgPerformAction, mHuman->GetObjectID(), &way == &ways[4]);
+        PostToLocalSlot(kMsgPerformAction, mHuman->GetObjectID(), &way == &std::end(ways)[-1]);
         float farthest = 0;
         for (float time = 0; time < way.seconds; time += float(kFrame) / 1000) {
             mThings.Live(float(kFrame) / 1000, kFrame);
