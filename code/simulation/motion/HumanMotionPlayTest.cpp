@@ -530,7 +530,7 @@ TEST_F(HumanMotionPlay, FeetMoveSmoothlyWhenAnAgentStops)
                 farthest = std::max(farthest, BFVector3::Distance(step[foot], before));
             }
         }
-        EXPECT_LT(farthest, 0.1f) << way.name;
+        EXPECT_LT(farthest, 0.06f) << way.name;
     }
     EXPECT_TRUE(TestThings::Find<SimDoor>("yard_d_1<door>")->HasFlag(SimDoor::kOpen));
 }

@@ -24,6 +24,7 @@ public:
     };
     struct Sums { // totals over all layers for one bone
         float bias = 0, inverse = 0, normaliser = 0;
+        float written = 0; // by the layers evaluated so far: their share of the pose
     };
 
     // MotionLayer.cpp: the stack. The share is how far the motion has already faded in, from 0 to 1.
@@ -49,9 +50,9 @@ public:
     // MotionLayerPose.cpp: the effect on the bones.
     void SeedChannelWeights();
     void Accumulate(std::span<Sums> sums);
-    void EvaluatePose(float scale, std::span<const Sums> sums);
+    void EvaluatePose(float scale, std::span<Sums> sums);
     bool GetRootVelocity(BFVector3& velocity, bool movesRoot, float scale) const;
-    float GetRootShare(std::span<const Sums> sums) const; // relative to the layers above
+    float GetRootShare(std::span<const Sums> sums) const; // of the velocity of all layers
     static BFVector3 BlendRootVelocity(const BFVector3& from, const BFVector3& to, float weight);
 
     // MotionLayerState.cpp: saved games, which store motion IDs. If one of them is not found, the layer

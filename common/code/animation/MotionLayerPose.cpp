@@ -8,7 +8,7 @@ namespace {
 
 constexpr float kBias = 0.001f; // keeps the sum of all shares above zero
 
-float GetShare(const MotionLayer::Bone& bone, const MotionLayer::Sums& sum) // relative to the layers above
+float GetShare(const MotionLayer::Bone& bone, const MotionLayer::Sums& sum) // of the pose of all layers
 {
     return (sum.inverse * bone.channelWeight + kBias) * bone.fadeWeight * sum.normaliser;
 }
@@ -74,7 +74,7 @@ void MotionLayer::Accumulate(std::span<Sums> sums)
     }
 }
 
-void MotionLayer::EvaluatePose(float scale, std::span<const Sums> sums)
+void MotionLayer::EvaluatePose(float scale, std::span<Sums> sums)
 {
     for (const Bone* const bone : mActiveBones) {
         if (IsNearlyZero(bone->channelWeight)) {
@@ -95,14 +95,17 @@ void MotionLayer::EvaluatePose(float scale, std::span<const Sums> sums)
                 i == 0 ? own.rotation : BFQuaternion::Slerp(place.rotation, own.rotation, weight);
         }
         place.translation *= scale;
+        Sums& sum = sums[bone->number];
+        const float share = GetShare(*bone, sum);
+        sum.written += share;
         if (node.isPosePending) { // the highest layer comes first
             node.local = place;
             node.isPosePending = false;
             continue;
         }
-        const float share = GetShare(*bone, sums[bone->number]);
-        node.local.translation += share * (place.translation - node.local.translation);
-        node.local.rotation = BFQuaternion::Slerp(node.local.rotation, place.rotation, share);
+        const float weight = share > 0 ? share / sum.written : 0; // relative to the layers above
+        node.local.translation += weight * (place.translation - node.local.translation);
+        node.local.rotation = BFQuaternion::Slerp(node.local.rotation, place.rotation, weight);
     }
 }
 

@@ -189,6 +189,9 @@ void MotionManager::EvaluatePose()
             bone.isPosePending = true;
         }
     }
+    for (MotionLayer::Sums& sum : mSums) {
+        sum.written = 0;
+    }
     for (MotionLayer* const layer : mActiveLayers) {
         layer->EvaluatePose(mScale, mSums);
     }
