@@ -20,7 +20,7 @@ void PlayMount(const MotionStateHandler& handler, MotionControlMixer& mixer, std
     };
     if (mixer.GetFacts().mClimbStep == kMountFoot) {
         play(kFoot);
-    } else {
+    } else if (!mixer.GetManager().GetPlayingState(handler.layer, kDown)) { // else loaded halfway down
         play(kOverEdge);
         play(kDown);
     }

@@ -784,6 +784,22 @@ TEST_F(HumanMotionPlay, ClimbingDownEndsOnTheFloor)
     EXPECT_EQ(mHuman->GetStance(), std::uint32_t(kStanding));
 }
 
+TEST_F(HumanMotionPlay, PersonLoadedAtTheTopOfALadderFacesIt)
+{
+    mHuman->PlaceAt({11.6f, 1.25f, 2.5f});
+    mHuman->SendOrientation({-1, 0, 0});
+    mHuman->SendViewRestore({-0.8f, 0, -0.6f});
+    mThings.Live(0.5f);
+    mHuman->Request(kMsgRequestAction, true, std::int32_t(-1));
+    mThings.Live(1);
+    std::stringstream saved;
+    mHuman->WriteBin(saved);
+    SimHuman& copy = *MakeSoldier({8, 8, 0.1f}, BFGameObject::kNoSlot);
+    copy.ReadBin(saved);
+    mThings.Live(2);
+    EXPECT_GT(copy.mState.mLife.mFacing.x, 0.99f);
+}
+
 // After packet loss, updates about a climb come in quick succession.
 TEST_F(HumanMotionPlay, ReplicaGetsOntoALadderCompletelyAndOffItSmoothly)
 {
