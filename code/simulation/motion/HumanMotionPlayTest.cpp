@@ -976,7 +976,7 @@ TEST_F(HumanMotionPlay, HandsRiseSmoothlyWhenAGuardGivesUp)
                 std::max(farthest, BFVector3::Distance(before, guard.GetBonePoint(HumanBone::LeftHand)));
         }
         EXPECT_LT(farthest, kFarthest);
-        EXPECT_TRUE(guard.mMixer->GetPlayingState(std::size_t(kIdle))) << "must be on the knees";
+        EXPECT_LT(guard.GetBonePoint(HumanBone::LeftCalf).z, 0.1f) << "must be on the knees";
     }
 }
 
