@@ -340,6 +340,9 @@ Number ChooseGesture(const MotionFacts& facts, bool isCrouched)
                : isCrouched                       ? Number(282 + other)
                                                   : Number(mood == kRelaxed ? 280 : 281);
     }
+    if (HasHandsUp(facts)) {
+        return 0; // a flinch would take their hands down
+    }
     switch (facts.mGesture) {
     case Gesture::kFlinch:
         return Number((isSoldier ? (isCrouched ? 51 : 49) : (isCrouched ? 156 : 154)) + other);

@@ -1,3 +1,4 @@
+#include "code/simulation/human/Gesture.h"
 #include "code/simulation/human/HumanControls.h"
 #include "code/simulation/motion/MotionFacts.h"
 #include "code/simulation/motion/MotionStateHandler.h"
@@ -39,6 +40,10 @@ const Case kCases[] = {
      kTurn,
      0},
     {"empty hands stay up", {.mKind = Kind::Terrorist, .mAlertness = 5}, kArms, 0},
+    {"also when a shot passes",
+     {.mKind = Kind::Terrorist, .mAlertness = 5, .mGesture = Gesture::kFlinch},
+     kGesture,
+     0},
     {"until led away", {.mKind = Kind::Terrorist, .mAlertness = 5, .mKeys = kKeyForward}, kArms, 122},
     {"a hostage follows", {.mKind = Kind::Civilian, .mKeys = kKeyForward, .mIsLed = true}, kWalk, 50},
     {"and has free hands", {.mKind = Kind::Civilian}, kArms, 0},
