@@ -2,6 +2,7 @@
 
 #include "code/shell/hud/HUDMarkers.h"
 #include "code/simulation/OzeSimulationMgr.h"
+#include "code/simulation/human/HumanConstants.h"
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/framework/BFBaseOptions.h"
@@ -32,12 +33,19 @@ bool Sees(const BFVector3& point, const OzeSimController& object, const SimHuman
     return !isHit || hit.mOwner == &object;
 }
 
+BFBox GetBox(const OzeSimController& object) // people have no box of their own
+{
+    const auto* const human = dynamic_cast<const SimHuman*>(&object);
+    return human ? BFBox{{-kHumanRadius, -kHumanRadius, 0}, {kHumanRadius, kHumanRadius, human->GetHeight()}}
+                 : object.mBox;
+}
+
 BFArea GetScreenArea(const OzeSimController& object)
 {
     constexpr float kMost = std::numeric_limits<float>::max();
     BFArea area = {kMost, kMost, -kMost, -kMost};
     const BFSceneCamera& camera = GetCamera();
-    for (const BFVector3& corner : object.mBox.GetCorners()) {
+    for (const BFVector3& corner : GetBox(object).GetCorners()) {
         const BFVector3 point = object.GetPlace().TransformPoint(corner);
         if ((point - camera.mEye).Dot(camera.GetView().forward) <= 0) {
             continue; // behind the camera, where projected points are mirrored

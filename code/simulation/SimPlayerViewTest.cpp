@@ -30,6 +30,20 @@ TEST(SimPlayerView, MarksDoorsThatThePlayerOrSquadCanUse)
     }
 }
 
+TEST(SimPlayerView, FrameSurroundsTheHostageWhoCanBeFreed)
+{
+    constexpr float kLeast = 100; // pixels
+    TestMission mission("m01.mis");
+    dynamic_cast<SimHuman&>(*OzeSimulationMgr::Get()->FindControllerByName("Clerk"))
+        .SetHostageState(HumanRole::kHeldHostage);
+    const_cast<SimHuman&>(*TestSoldier::GetHuman()).RequestTeleport({16, 2.8f, 0}, true, -kBFPi / 2);
+    mission.Live(0.5f);
+    OzeSimulationMgr::Get()->DrawWorld();
+    const HUDMarkers::Thing& hostage = gHUDMarkers[0].things[0];
+    ASSERT_TRUE(hostage.isShown);
+    EXPECT_GT(hostage.area.bottom - hostage.area.top, kLeast);
+}
+
 TEST(SimPlayerView, LeaningPlayerCanOrderTheSquad)
 {
     constexpr int kLean = 0x10; // scan code
