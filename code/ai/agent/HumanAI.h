@@ -145,6 +145,10 @@ public:
     void CheckShot();                        // cancels the shot if it is unsafe
     void PressUse(std::int32_t object = -1); // -1: the object in view
     void UseDoor(SimDoor* door, int method); // walks up and opens it by an OpenDoorBehavior::Method
+    // Returns a walk to another free place near a point of the door, in the direction `out`. Null until
+    // people have been in the way for a second, which `heldUp` counts, and if there is no such place.
+    BFRef<LocationBehavior> WalkRoundToDoor(const SimDoor& door, const BFVector3& point, const BFVector3& out,
+                                            float& heldUp) const;
     void RequestReload();
     void CycleFireMode();
     void LeanToNegativeSide(); // leans left for this frame

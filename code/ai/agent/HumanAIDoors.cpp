@@ -1,6 +1,7 @@
 // How an agent operates a door.
 #include "code/ai/FireTeamAI.h"
 #include "code/ai/agent/HumanAI.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/OpenDoorBehavior.h"
 #include "code/ai/behaviors/team/ClearRoomBehavior.h"
 #include "code/ai/paths/Openings.h"
@@ -11,7 +12,11 @@
 #include "code/simulation/motion/HumanMotionSlot.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "code/sound/VoiceCues.h"
+#include "common/code/framework/BFClockMgr.h"
 #include "common/code/framework/OzeMessageMgr.h"
+#include "common/code/simcore/BFSimScene.h"
+
+#include <optional>
 
 void HumanAI::UseDoor(SimDoor* door, int method)
 {
@@ -70,4 +75,30 @@ void HumanAI::UseDoor(SimDoor* door, int method)
     } else {
         PressUse(mInteractDoor);
     }
+}
+
+BFRef<LocationBehavior> HumanAI::WalkRoundToDoor(const SimDoor& door, const BFVector3& point,
+                                                 const BFVector3& out, float& heldUp) const
+{
+    constexpr float kPatience = 1, kDistance = 1, kStep = 25 * kBFPi / 180;
+    constexpr int kMostSteps = 3;
+    const bool isKeptOff = !mSimHuman->mBody.mTouchedPeople.empty() && !IsInMotion(door) &&
+                           !IsMotionActive(HumanMotionSlot::kUseItem);
+    heldUp += isKeptOff ? BFClockMgr::Get()->GetFrameTime() : 0;
+    if (heldUp < kPatience) {
+        return {};
+    }
+    heldUp = 0;
+    std::optional<BFVector3> nearest;
+    for (int step = -kMostSteps; step <= kMostSteps; ++step) {
+        BFVector3 place = point + DirectionFromAngles(YawOf(out) + kStep * float(step)) * kDistance;
+        place.z = mFeetPosition.z;
+        const bool isFree = !IsTaken(place, kElbowRoom) &&
+                            BFSimScene::Get()->GetNavMesh().FindNodeContaining(place, kAnyRoom) != kNoNavNode;
+        if (isFree && (!nearest || BFVector3::DistanceSquared(place, mFeetPosition) <
+                                       BFVector3::DistanceSquared(*nearest, mFeetPosition))) {
+            nearest = place;
+        }
+    }
+    return nearest ? LocationBehavior::To(*nearest, AgentBody::kWalk) : nullptr;
 }

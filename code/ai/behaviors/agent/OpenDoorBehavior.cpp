@@ -15,33 +15,10 @@
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace {
 
 constexpr std::uint8_t kLocks = 2; // per door
-
-// Finds the nearest free place within reach of the handle, on the agent's side of the door.
-std::optional<BFVector3> FindPlaceAtHandle(const HumanAI& agent, const SimDoor& door)
-{
-    constexpr float kDistance = 1, kStep = 25 * kBFPi / 180;
-    constexpr int kMostSteps = 3;
-    BFQuaternion facing;
-    door.GetApproachPointOnFloor(agent.mPosition, facing);
-    const BFVector3 handle = door.GetPointWorld(0), out = -facing.Rotate(OzeGameConstants::kForward);
-    std::optional<BFVector3> nearest;
-    for (int step = -kMostSteps; step <= kMostSteps; ++step) {
-        BFVector3 place = handle + DirectionFromAngles(YawOf(out) + kStep * float(step)) * kDistance;
-        place.z = agent.mFeetPosition.z;
-        const bool isFree = !agent.IsTaken(place) &&
-                            BFSimScene::Get()->GetNavMesh().FindNodeContaining(place, kAnyRoom) != kNoNavNode;
-        if (isFree && (!nearest || BFVector3::DistanceSquared(place, agent.mFeetPosition) <
-                                       BFVector3::DistanceSquared(*nearest, agent.mFeetPosition))) {
-            nearest = place;
-        }
-    }
-    return nearest;
-}
 
 } // namespace
 
@@ -86,17 +63,12 @@ BehaviorOutcome OpenDoorBehavior::ProcessAgent(HumanAI& agent)
 // reach. Otherwise returns null.
 BFRef<Behavior> OpenDoorBehavior::WalkRound(HumanAI& agent, const SimDoor& door)
 {
-    constexpr float kPatience = 1;
-    const bool isKeptOff = !agent.mSimHuman->mBody.mTouchedPeople.empty() && !IsInMotion(door) &&
-                           !agent.IsMotionActive(HumanMotionSlot::kUseItem);
-    mTimer += isKeptOff ? BFClockMgr::Get()->GetFrameTime() : 0;
-    if (mTimer < kPatience) {
-        return {};
-    }
-    mTimer = 0;
-    const auto place = FindPlaceAtHandle(agent, door);
-    agent.mInteraction.mIsAtDoor = !place; // otherwise the agent would push against standing people
-    return place ? LocationBehavior::To(*place, AgentBody::kWalk) : nullptr;
+    BFQuaternion facing;
+    door.GetApproachPointOnFloor(agent.mPosition, facing);
+    const BFVector3 out = -facing.Rotate(OzeGameConstants::kForward);
+    const BFRef<LocationBehavior> walk = agent.WalkRoundToDoor(door, door.GetPointWorld(0), out, mTimer);
+    agent.mInteraction.mIsAtDoor = !walk; // otherwise the agent would push against standing people
+    return walk;
 }
 
 // Takes out the detonator first, then presses it. If the door holds, it is opened by hand.

@@ -2,6 +2,7 @@
 
 #include "code/ai/agent/HumanAI.h"
 #include "code/ai/behaviors/BehaviorStream.h"
+#include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/SimHuman.h"
@@ -39,6 +40,10 @@ BehaviorOutcome UseDoorBehavior::ProcessAgent(HumanAI& agent)
         mPoint = BFVector3::DistanceSquared(handle, eye) <= BFVector3::DistanceSquared(hinge, eye) ? handle
                                                                                                    : hinge;
         mPoint.z = eye.z - kLower;
+    }
+    if (const auto walk = agent.WalkRoundToDoor(*door, mPoint, agent.mPosition - mPoint, mHeldUp)) {
+        mSubList.PushFront(walk);
+        return false;
     }
     agent.RequestLookAt(mPoint, AgentLook::kTask, true);
     agent.FaceToward(mPoint, true);

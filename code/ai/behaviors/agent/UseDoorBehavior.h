@@ -16,5 +16,6 @@ private:
     std::int32_t mDoorId;
     Goal mGoal; // the behaviour ends if the door is already in this state
     bool mChosen = false;
-    BFVector3 mPoint; // part of the door to reach for
+    BFVector3 mPoint;  // part of the door to reach for
+    float mHeldUp = 0; // seconds for which people have been in the way; not saved
 };
