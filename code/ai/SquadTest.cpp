@@ -640,7 +640,7 @@ TEST_F(SquadMember, LeavesADoorClosedThatOthersHaveClosed)
                                GetMate(1).mSimHumanId, std::uint8_t(opens));
     };
     const auto isOpen = [] { return FindTheDoor().HasFlag(SimDoor::kOpen); };
-    for (const float x : {6.0f, 18.0f}) { // in the hall, the way to the handle leads through the doorway
+    for (const float x : {6.0f, 18.0f}) {
         SCOPED_TRACE(x);
         MoveSquad({{{x, 8, 0}, {x + 2, 9, 0}, {x + 2, 10, 0}, {x + 3, 9, 0}}}, 0);
         operate(true);
@@ -652,6 +652,22 @@ TEST_F(SquadMember, LeavesADoorClosedThatOthersHaveClosed)
         ASSERT_TRUE(sMission->LiveUntil([&] { return !isOpen(); }, 2));
         EXPECT_FALSE(sMission->LiveUntil(isOpen, 6));
         EXPECT_FALSE(team.mBehaviors.ContainsType(SquadMemberOrderBehavior::kType));
+    }
+}
+
+TEST_F(SquadMember, ClosesADoorFromTheirSideOfTheDoorway)
+{
+    for (const BFVector3& player :
+         {BFVector3{18, 11, 0}, BFVector3{15.3f, 9.7f, 0}}) { // the latter in the way
+        SCOPED_TRACE(player);
+        MoveSquad({{player, {18, 8.8f, 0}, {17, 9.6f, 0}, {18, 10.4f, 0}}}, kBFPi);
+        PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(),
+                               GetMate(1).mSimHumanId, std::uint8_t(true));
+        sMission->Live(2);
+        GetMate(0).mFireTeam->OrderSquadMember(SquadMemberOrderBehavior::kUseDoor,
+                                               std::uint32_t(FindTheDoor().GetObjectID()));
+        EXPECT_TRUE(sMission->LiveUntil([] { return !FindTheDoor().HasFlag(SimDoor::kOpen); }, kLongest));
+        EXPECT_EQ(CountMatesIn("hall"), 3u);
     }
 }
 

@@ -24,6 +24,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -47,6 +48,26 @@ HumanAI* FindMateFor(std::int32_t object)
                               ? OzeAIMgr::Get()->FindLocalSquadMember(thing->GetObjectKind())
                               : nullptr;
     return mate && mate->CanAct() ? mate : nullptr;
+}
+
+// Finds a place before the door on the teammate's side of the doorway. An open leaf may face the other side,
+// from where closing the door would shut the teammate out.
+BFVector3 FindPlaceBefore(const SimDoor& door, const BFVector3& from)
+{
+    constexpr float kBefore = 1.5f;
+    BFQuaternion facing;
+    const float floor = door.GetApproachPointOnFloor(from, facing).z;
+    const BFVector3 handle = door.GetPointWorld(0);
+    const BFVector3 place =
+        BFVector3{handle.x, handle.y, floor} - facing.Rotate(OzeGameConstants::kForward) * kBefore;
+    const BFSimPortal* const doorway = FindOpeningOf(door);
+    if (!doorway) {
+        return place;
+    }
+    const BFVector3 across = BFVector3{doorway->mNormal.x, doorway->mNormal.y, 0}.GetNormalized(),
+                    centre = {doorway->mCentre.x, doorway->mCentre.y, floor};
+    const float side = across.Dot(from - centre);
+    return side * across.Dot(place - centre) >= 0 ? place : centre + across * std::copysign(kBefore, side);
 }
 
 } // namespace
@@ -159,20 +180,13 @@ bool SquadMemberOrderBehavior::SendToEntryPoint(HumanAI& mate) const
     return true;
 }
 
-// The teammate stays on the same side of the door.
 bool SquadMemberOrderBehavior::SendToDoor(HumanAI& mate)
 {
-    constexpr float kBefore = 1.5f;
     const SimDoor* const door = FindDoor(mObjectId);
     if (!door) {
         return false;
     }
-    const BFVector3 handle = door->GetPointWorld(0);
-    BFQuaternion facing;
-    BFVector3 spot = door->GetApproachPointOnFloor(mate.mPosition, facing);
-    const BFVector3 way = {spot.x - handle.x, spot.y - handle.y, 0};
-    spot = way.IsZero() ? spot : BFVector3{handle.x, handle.y, spot.z} + way.GetNormalized() * kBefore;
-    const BFRef<LocationBehavior> walk = LocationBehavior::To(spot);
+    const BFRef<LocationBehavior> walk = LocationBehavior::To(FindPlaceBefore(*door, mate.mPosition));
     if (mOrder == kOpenDoor) {
         mate.mBehaviors.PushFront(MakeBehavior<OpenDoorBehavior>(mObjectId));
         if (walk) {
