@@ -26,6 +26,7 @@
 #include "code/ai/behaviors/team/TeamSettingBehavior.h"
 #include "code/ai/paths/Openings.h"
 #include "code/data/ProjectileFile.h"
+#include "code/main/OzeRulesMgr.h"
 #include "code/main/TestMission.h"
 #include "code/simulation/OzeSimulationMgr.h"
 #include "code/simulation/human/Alertness.h"
@@ -1213,6 +1214,7 @@ TEST(Guard, TakesCoverWhenSurrenderingUnderFire)
     EXPECT_EQ(find("Hall guard")->mState.mControls.mAlertness, Alertness::kGivenUp);
     const SimHuman& guard = *find("Hall guard");
     EXPECT_EQ(guard.mInventory.mWeaponSlot, Inventory::kNoSlot);
+    EXPECT_EQ(OzeRulesMgr::Get()->CountActiveMembers(std::uint32_t(guard.mTeam)), 0);
     SimThrows::LaunchProjectile("flashbang.prj", guard.GetPosition(), {}, GetMate(0).mSimHumanId,
                                 *guard.GetRoom());
     ASSERT_TRUE(mission.LiveUntil([&guard] { return guard.mState.mControls.mIsStunned; }, 5));

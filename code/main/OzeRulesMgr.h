@@ -83,7 +83,7 @@ public:
     int CountCompanyMembers(std::uint32_t company) const; // only marked ones
     int CountMarkedMembers() const;
     int CountCompaniesWithMarked() const;
-    int CountActiveMembers(std::uint32_t company) const; // alive, in the world and not surrendered
+    int CountActiveMembers(std::uint32_t company) const; // still in action; only correct on the host
     std::int32_t DetermineInitialObservee() const;
 
     // Round and time, in OzeRulesMgrRound.cpp. Only the host ends rounds.

@@ -1,4 +1,5 @@
 #include "code/ai/OzeAIMgr.h"
+#include "code/ai/agent/HumanAI.h"
 #include "code/main/Company.h"
 #include "code/main/OzeDataMgr.h"
 #include "code/main/OzeRulesMgr.h"
@@ -207,7 +208,10 @@ int OzeRulesMgr::CountActiveMembers(std::uint32_t company) const
 {
     return CountMembers(GetCompany(company), [](const FireTeamMember& member) {
         const SimHuman* const human = FindHuman(member.objectID);
-        return human && !human->IsDead() && human->IsInWorld() && !member.isDone;
+        const HumanAI* const agent = human ? human->GetAgent() : nullptr;
+        const bool hasGivenUp =
+            agent && agent->IsOutOfAction() && !agent->IsCaptive(); // from fear, not by plan
+        return human && !human->IsDead() && human->IsInWorld() && !member.isDone && !hasGivenUp;
     });
 }
 

@@ -6,6 +6,7 @@
 #include "code/ai/agent/HumanAIAwareness.h"
 #include "code/ai/agent/HumanAIInventory.h"
 #include "code/ai/behaviors/agent/CaptiveBehavior.h"
+#include "code/ai/behaviors/agent/FleeBehavior.h"
 #include "code/ai/behaviors/agent/HandsUpBehavior.h"
 #include "code/ai/behaviors/agent/LocationBehavior.h"
 #include "code/ai/behaviors/agent/SurrenderBehavior.h"
@@ -160,6 +161,11 @@ bool HumanAI::IsCaptive() const
 bool HumanAI::HasSurrendered() const
 {
     return mMood.mSurrenderState == AgentMood::kGivenUp;
+}
+
+bool HumanAI::IsOutOfAction() const
+{
+    return HasSurrendered() && !HasBehaviorType(FleeBehavior::kType);
 }
 
 bool HumanAI::HasGivenUp() const

@@ -51,6 +51,7 @@ public:
     bool IsFit() const; // like CanAct, but also true on a ladder
     bool IsCaptive() const;
     bool HasSurrendered() const;  // may still flee and fire back
+    bool IsOutOfAction() const;   // has surrendered and isn't fleeing any more
     bool HasGivenUp() const;      // has surrendered and isn't firing back
     bool KeepsQuiet() const;      // no longer calls out to the team
     bool IsAtEase() const;        // could fight, but isn't alerted yet

@@ -178,8 +178,7 @@ void HumanAI::LeaveLadder()
 
 void HumanAI::FightOn()
 {
-    // People who have surrendered may still fire back while they flee.
-    if (HasSurrendered() && !HasBehaviorType(FleeBehavior::kType)) {
+    if (IsOutOfAction()) {
         if (!std::exchange(mMood.mCaptive, true)) { // in older saved games, they fought on
             ResetBehaviors();
             GiveUp();
