@@ -183,7 +183,7 @@ int FireTeamAI::SetEngagementMode(int mode)
         mBehaviors.RemoveFront();
     }
     if (const HumanAI* const leader = GetLeader();
-        leader && leader->IsAlive() && !leader->HasGivenUp() && mEngagementMode == kHold && mode != kHold) {
+        leader && leader->IsAlive() && !leader->IsHarmless() && mEngagementMode == kHold && mode != kHold) {
         leader->mSimHuman->ArmVoiceEvent12();
     }
     return std::exchange(mEngagementMode, mode);

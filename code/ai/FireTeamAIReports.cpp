@@ -47,7 +47,7 @@ const Threat* FireTeamAI::NoteThreat(HumanAI& member, std::int32_t object, float
     constexpr float kClose = 6;
     const SimHuman* const enemy = BFGameObjectMgr::Find<SimHuman>(object);
     const HumanAI* const agent = OzeAIMgr::Get()->GetHumanAIForSimHuman(enemy);
-    if (!enemy || enemy->IsDead() || (agent && agent->HasGivenUp())) {
+    if (!enemy || enemy->IsDead() || (agent && agent->IsHarmless())) {
         return nullptr;
     }
     if (!mThreats.Add({object, enemy->GetPosition(), enemy->GetRoom(), time, false, isNew})) {
@@ -326,7 +326,7 @@ SimHuman* FireTeamAI::RaiseSuppressionAll()
     }
     const auto any = std::size_t(BFRandom::GetShared().GetIntInRange(0, int(mMembers.size()) - 1));
     if (HumanAI* const member = GetMember(any);
-        member && member->IsAlive() && !member->HasGivenUp() && member->mSimHuman->GetStatusFlag()) {
+        member && member->IsAlive() && !member->IsHarmless() && member->mSimHuman->GetStatusFlag()) {
         member->mSimHuman->ArmVoiceEvent12();
     }
     return BFGameObjectMgr::Find<SimHuman>(BFGameStateMgr::Get()->GetLocalPlayerObjectID());

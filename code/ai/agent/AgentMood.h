@@ -9,7 +9,7 @@ struct AgentMood {
     float mSuppression = 0; // 0 to 1
     int mSuppressionStage = 0;
     int mSurrenderState = 0;
-    bool mCaptive = false;
+    bool mCaptive = false; // unarmed, held or surrendered: no longer reacts to enemies
 
     float mFidgetTimer = 0, mFidgetInterval = 7;
     bool mTeammateInLineOfFire = false;

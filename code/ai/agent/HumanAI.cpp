@@ -168,7 +168,7 @@ bool HumanAI::IsOutOfAction() const
     return HasSurrendered() && !HasBehaviorType(FleeBehavior::kType);
 }
 
-bool HumanAI::HasGivenUp() const
+bool HumanAI::IsHarmless() const
 {
     return HasSurrendered() && !mCombat->IsFiring();
 }

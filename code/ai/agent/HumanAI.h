@@ -48,12 +48,12 @@ public:
     bool IsPlayer() const;
     bool IsLedByPlayer() const; // except in a scene, where its script leads them
     bool CanAct() const;
-    bool IsFit() const; // like CanAct, but also true on a ladder
-    bool IsCaptive() const;
-    bool HasSurrendered() const;  // may still flee and fire back
+    bool IsFit() const;           // like CanAct, but also true on a ladder
+    bool IsCaptive() const;       // a hostage, or surrenders by plan
+    bool HasSurrendered() const;  // by plan or from fear; may still flee and fire back
     bool IsOutOfAction() const;   // has surrendered and isn't fleeing any more
-    bool HasGivenUp() const;      // has surrendered and isn't firing back
-    bool KeepsQuiet() const;      // no longer calls out to the team
+    bool IsHarmless() const;      // has surrendered and isn't firing back
+    bool KeepsQuiet() const;      // captive or surrendered: no longer calls out to the team
     bool IsAtEase() const;        // could fight, but isn't alerted yet
     bool IsThrowing() const;      // any other task would make them drop the grenade
     bool RunsFromGrenade() const; // flees the squad's own grenade, ignoring everything else

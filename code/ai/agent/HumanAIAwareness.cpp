@@ -138,7 +138,7 @@ bool HumanAIAwareness::AddContact(const Awareness& record, const SimHuman& sourc
     constexpr float kFriendRadius = 0.5f;
     const HumanAI* const agent = source.GetAgent();
     const bool isHarmless =
-        agent && agent->HasGivenUp() &&
+        agent && agent->IsHarmless() &&
         (!record.IsSighting() || mOwner->FindFriendInLineOfFire(source.GetTargetPoint(), kFriendRadius));
     if (isHarmless || source.mRole.mActorState == HumanRole::kHeldHostage) {
         return false;
