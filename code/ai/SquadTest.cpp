@@ -623,6 +623,18 @@ TEST_F(SquadMember, WalksRoundTheLeafOfAnOpenDoor)
     EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mRoom->GetName() == "yard"; }, 10));
 }
 
+TEST_F(SquadMember, ArrivesWhenAnOpenDoorCoversTheTarget)
+{
+    PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,
+                           std::uint8_t(1));
+    sMission->Live(2);
+    const BFVector3 handle = FindTheDoor().GetPointWorld(0);
+    HumanAI& mate = TakeMate({16, 9.5f, 0});
+    mate.mBehaviors.PushFront(LocationBehavior::To({handle.x, handle.y, 0}));
+    EXPECT_TRUE(sMission->LiveUntil([&mate] { return mate.mBehaviors.IsEmpty(); }, 10));
+    EXPECT_LT(BFVector3::Distance(mate.mFeetPosition, {handle.x, handle.y, 0}), 1);
+}
+
 TEST_F(SquadMember, LetsThePlayerThroughAnOpenDoor)
 {
     PostMessageToTeamMask0(kPlayersTeam, kMsgOperateDoor, FindTheDoor().GetObjectID(), GetMate(1).mSimHumanId,

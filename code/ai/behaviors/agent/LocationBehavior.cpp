@@ -14,11 +14,27 @@
 #include "code/simulation/human/SimHuman.h"
 #include "code/simulation/objects/SimDoor.h"
 #include "common/code/core/BFErrorRecord.h"
+#include "common/code/core/BFIntersect.h"
 #include "common/code/framework/BFClockMgr.h"
 #include "common/code/simcore/BFFilterWord.h"
 #include "common/code/simcore/BFSimScene.h"
 
 #include <algorithm>
+
+namespace {
+
+// How close people can get to a point that an open door covers, even if the door's free edge stops them. 0 if
+// it doesn't cover the point.
+float GetReach(const SimDoor& door, const BFVector3& point)
+{
+    constexpr float kNear = 0.2f, kBody = 0.5f;
+    BFVector3 hinge = door.GetReferencePointWorld(), edge = door.GetPointWorld(0);
+    hinge.z = edge.z = point.z;
+    const bool isCovered = PointSegmentDistanceSquared({hinge, edge}, point) < kNear * kNear;
+    return isCovered ? BFVector3::Distance(edge, point) + kBody : 0;
+}
+
+} // namespace
 
 BFRef<LocationBehavior> LocationBehavior::To(const BFVector3& point, int pace)
 {
@@ -250,6 +266,11 @@ bool LocationBehavior::StopsAtDoor(HumanAI& agent)
     const bool needsOpening = NeedsOpening(*door, !entry || HangsInTheWay(*door));
     if (needsOpening && entry && entry->HasPassed(agent)) {
         mArriveRadius = kInRoom;
+    }
+    if (const float reach = needsOpening ? 0 : GetReach(*door, mTarget); reach > 0) {
+        // Walking round the door would never end.
+        mArriveRadius = std::max(mArriveRadius, reach);
+        return false;
     }
     const BFVector3 way = {mTarget.x - agent.mPosition.x, mTarget.y - agent.mPosition.y, 0};
     BFRayCastResult hit;
