@@ -21,8 +21,8 @@ public:
         std::array<BFString, 4> mDrawn; // drawn at random; other files in mLoadout are the player's choice
     };
 
-    // The state of a person who continues in the next mission. In multiplayer games, the slot tells who it
-    // is, otherwise the name and the place in the squad.
+    // A squad member's state, carried over to the next mission. Multiplayer games find it by player slot,
+    // others by name and squad index.
     struct CarriedHuman {
         BFString mName;
         std::uint8_t mSlot = 255;

@@ -190,10 +190,11 @@ void SimHuman::UpdateVoiceEvents(float now)
         kCryTakingFire, kCryMateDown, kCryTaunt, kCryPanic, kCryKamikaze, kCryAdvance};
     mVoice.mIsSpeaking &= now - mVoice.mSpeechStart <= kLongestSpeech;
     const auto& wounds = mState.mControls.mDamage.mCurrent;
-    const HumanAI* const agent = GetAgent();
-    const bool keepsQuiet = agent && agent->KeepsQuiet(); // most guards give up in the moment they are hit
-    if (mVoice.mLastWounds && *mVoice.mLastWounds != wounds && !keepsQuiet) {
-        mVoice.mEvents[HumanVoice::kWounded].Arm(now, 2, 4);
+    if (mVoice.mLastWounds && *mVoice.mLastWounds != wounds) {
+        const HumanAI* const agent = GetAgent();
+        if (!agent || !agent->KeepsQuiet()) { // most guards surrender at the moment they are hit
+            mVoice.mEvents[HumanVoice::kWounded].Arm(now, 2, 4);
+        }
     }
     mVoice.mLastWounds = wounds;
     for (int i = 0; i < HumanVoice::kEventCount; ++i) {
